@@ -1,0 +1,69 @@
+#pragma once
+// What an element record answers: ends, heights, length, box, nearest points; and its changes in place.
+#include "common/geometry/foundations.hpp"
+
+#include <cstdint>
+
+namespace kv {
+
+// A kind without such a point gives `otherwise`.
+tpoint element_start_point(const telement& e, const tpoint& otherwise = {});
+tpoint element_end_point(const telement& e, const tpoint& otherwise = {});
+tpoint element_midpoint(const telement& e);
+struct tarc_ends {
+  tpoint start, end;
+};
+tarc_ends arc_end_points(const tarc& arc);
+// The point at fraction t of the element, and the fraction at a point (sgret and accir only).
+tpoint element_point_at(const telement& e, double t, const tpoint& otherwise = {});
+double element_param_of_point(const tpoint& point, const telement& e);
+float element_start_z(const telement& e);
+float element_end_z(const telement& e);
+// Unlike the two above it knows the helix and ignores circles.
+double element_z_at(const telement& e, bool at_end);
+// Direction of travel at either end.
+double element_end_angle(const telement& e, bool at_end);
+
+double element_length(const telement& e);
+tbox element_bounds(const telement& e, const tbox& otherwise = {});
+bool point_on_segment(const tpoint& point, const tsegment& segment);
+bool angle_in_arc(double angle, const tarc& arc);
+// Tests the direction only, not the distance from the centre.
+bool point_on_arc(const tpoint& point, const tarc& arc);
+struct tnearest {
+  tpoint point;
+  double distance = 0;
+};
+tnearest nearest_point_on_segment(const tpoint& point, const tsegment& segment);
+tnearest nearest_point_on_arc(const tpoint& point, const tarc& arc);
+bool is_tangent_join(const telement& a, const telement& b, double tolerance);
+bool arc_is_open(const tarc& arc, double distance);
+tcircle arc_circle(const tarc& arc);
+// Centre and absolute radius; the angles stay.
+tarc arc_full_circle(const tarc& arc);
+// Chords that keep within the tolerance of the arc, and the signed angle of each.
+struct tchord_steps {
+  int count = 0;
+  double step = 0;
+};
+tchord_steps arc_chord_steps(const tarc& arc, double tolerance);
+
+struct tpolygon_params {
+  tpoint centre;
+  double radius = 0;
+  std::uint16_t sides = 0;
+  bool circumscribed = false;  // the radius is that of the circumscribed circle
+};
+void polygon_circumradius(tpolygon_params& polygon);
+
+void reverse_element(telement& e);
+// Moves the element to the right of its direction; true when an arc passed through its centre or vanished.
+bool offset_element(telement& e, double distance);
+void shift_element_to_origin(telement& e, const tpoint& origin);
+
+inline void init_bounding_box(tbox& box) { box = {}; }
+// True when a side moved, which takes more than 1e-5.
+bool extend_bounding_box(tbox& box, const tbox& other);
+bool boxes_disjoint(const tbox& a, const tbox& b);
+
+}  // namespace kv

@@ -1,0 +1,103 @@
+#pragma once
+// What the whole geometry library shares: tolerances, the result buffers, the last error, angles and distances.
+#include "common/geometry/types.hpp"
+#include "common/records/telement.hpp"
+
+#include <array>
+#include <cassert>
+#include <cstddef>
+#include <numbers>
+
+namespace kv {
+
+inline constexpr double pi = std::numbers::pi;
+inline constexpr double geo_tolerance = 1e-5;       // lengths, values, parallelism by sine
+inline constexpr double vertical_tolerance = 1e-9;  // a cosine below it is a vertical direction
+
+// Results of a construction, in the order that its description promises. What lies behind the count is left over
+// from earlier calls.
+template <class T, std::size_t capacity>
+class tgeo_results {
+ public:
+  int count() const { return count_; }
+  bool empty() const { return count_ == 0; }
+  const T& operator[](int i) const {
+    return assert(i >= 0 && i < static_cast<int>(capacity)), items_[static_cast<std::size_t>(i)];
+  }
+  T& operator[](int i) { return assert(i >= 0 && i < static_cast<int>(capacity)), items_[static_cast<std::size_t>(i)]; }
+  const T* begin() const { return items_.data(); }
+  const T* end() const { return items_.data() + count_; }
+  void set_count(int count) { assert(count >= 0 && count <= static_cast<int>(capacity)), count_ = count; }
+  // Forgets the results; the entries stay.
+  void restart() { count_ = 0; }
+  // Count 0 and every entry as new.
+  void clear() { *this = {}; }
+  void append(const T& item) {
+    if (count_ < static_cast<int>(capacity)) items_[static_cast<std::size_t>(count_++)] = item;
+  }
+
+ private:
+  int count_ = 0;
+  std::array<T, capacity> items_{};
+};
+
+// The results of the last constructions and the message number of the last failure (0 = none). A caller copies what
+// it needs before the next call.
+struct tgeo_state {
+  tgeo_results<tpoint, 2> points;
+  tgeo_results<tline, 4> lines;
+  tgeo_results<tarc, 8> circles;
+  tgeo_results<telement, 24> construction;
+  int error = 0;
+};
+extern tgeo_state geo_state;
+inline auto& geo_points = geo_state.points;
+inline auto& geo_lines = geo_state.lines;
+inline auto& geo_circles = geo_state.circles;
+inline auto& geo_construction = geo_state.construction;
+inline int& geo_error = geo_state.error;
+
+inline void clear_geometry_error() { geo_error = 0; }
+
+// -1, 0 or 1; 0 up to 1e-5 from zero.
+int sign_tol(double x);
+// The angle within [-pi, pi).
+double normalize_angle(double angle);
+// Direction from a to b; 0 with error 280 for points closer than 1e-5.
+double direction_angle(const tpoint& a, const tpoint& b);
+double vector_angle(double x, double y);
+// Signed sweep, positive counter-clockwise; 0 when start and end are equal.
+double arc_sweep(const tarc& arc);
+// Signed angle from direction a to direction b.
+double angle_between(double a, double b);
+double point_distance(const tpoint& a, const tpoint& b);
+// Positive right of the line, negative left of it.
+double signed_distance_to_line(const tpoint& point, const tline& line);
+// Negative inside a circle of positive radius.
+double distance_to_circle(const tpoint& point, const tarc& circle);
+// Length of the way from one point to the other along a direction.
+double distance_along_direction(const tpoint& p, const tpoint& q, double angle);
+// Error 292 with 0 for lines that are not parallel.
+double parallel_lines_distance(const tline& a, const tline& b);
+double line_circle_distance(const tline& line, const tarc& circle);
+// Gap between two circles, beside each other or nested.
+double circles_distance(const tarc& a, const tarc& b);
+// Rise of a helix element from its start to its end.
+double helix_advance(const telement& helix);
+
+// These answer in geo_points.
+void set_point_result(const tpoint& point);
+void midpoint(const tpoint& a, const tpoint& b);
+void polar_point(const tpoint& point, double distance, double angle);
+
+// The same as values, without touching the results.
+constexpr tpoint middle_of(const tpoint& a, const tpoint& b) { return {(a.x + b.x) / 2, (a.y + b.y) / 2}; }
+tpoint point_at(const tpoint& from, double distance, double angle);
+
+// How the construction engine turns typed values into an angle or a length.
+inline double angle_from_value(double v) { return v; }
+inline double angle_from_product(double v, double w) { return normalize_angle(v * w); }
+inline double length_from_value(double v) { return v; }
+inline double length_from_product(double v, double w) { return v * w; }
+
+}  // namespace kv

@@ -1,0 +1,121 @@
+#pragma once
+// The values that the bytes of element records, sequence files and drawings carry. The order is a file format.
+#include <cstdint>
+
+namespace kv {
+
+enum tipo_elem_traj : std::uint8_t {
+  trnulo,
+  trpon,
+  sgret,
+  accir,
+  trcir,
+  trang,
+  trdis,
+  trvet,
+  trmul,
+  trret,
+  trtri,
+  trpol,
+  trspl,
+  trr3d,
+  trblc,
+  trref,
+  tralt,
+  trfio,
+  trtor,
+  trcfx,
+  trope,
+  z_mov,
+  trfim,
+  trtec,
+  trseta,
+  trins,
+  trstr,
+  trtar,
+  trmat,
+  trind,
+  trfre,
+  trifr,
+  trcom,
+  trcim,
+  trram,
+  sg3d,
+  ac3d,
+  trsbl,
+  trfun,
+  trnul2,
+  espi,
+  trsbl2,
+  seg3
+};
+
+enum tipo_trajet : std::uint8_t {
+  tt_nula,
+  tt_cons,
+  tt_traj,
+  tt_usi1,
+  tt_usi2aux,
+  tt_usin,
+  tt_liga,
+  tt_ordp,
+  tt_ordc,
+  tt_text,
+  tt_cota,
+  tt_data,
+  tt_cfx1,
+  tt_cfxu,
+  tt_amar,
+  tt_blck
+};
+
+// Side on which the tool keeps to the path, seen along the direction of travel.
+enum tipo_compen : std::uint8_t { cp_indef, cp_sem, cp_esq, cp_dir, cp_igual, cp_inv };
+
+enum tstr_flag : std::uint8_t { sf_indef, sf_seq, sf_usi, sf_fer, sf_cmr, sf_cmp };
+
+enum tmaq : std::uint8_t { maq_nula, maq_fresa, maq_erosao, maq_torno, maq_aux, maq_last };
+
+enum tident : std::uint8_t { iden_nul, iden_pon, iden_ret, iden_arc, iden_cir };
+
+enum tcolors : std::uint8_t {
+  null_c,
+  back_c,
+  dest_c,
+  ativa_c,
+  grade_c,
+  origem_c,
+  oriusr_c,
+  constr_c,
+  trajet_c,
+  usinag_c,
+  usiaux_c,
+  cfxusi_c,
+  simul1_c,
+  simul2_c,
+  render_c,
+  p_ord_c,
+  c_ord_c,
+  texto_c,
+  cota_c,
+  parc_c,
+  deco_c,
+  analok_c,
+  analerr_c,
+  cor01_c,
+  cor27_c = cor01_c + 26,
+  origemx_c,
+  origemy_c,
+  origemz_c,
+  oriusrx_c,
+  oriusry_c,
+  oriusrz_c,
+  ferr_c,
+  eropar_c,
+  erocon_c,
+  trjass_c,
+  rever_c
+};
+static_assert(rever_c == 60);
+
+}  // namespace kv

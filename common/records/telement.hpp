@@ -1,0 +1,133 @@
+#pragma once
+// The 100-byte element record: drawing elements, records of sequence files, results of constructions. In files it
+// stands byte for byte as in memory, so every field is copied in and out, never pointed at.
+#include "common/geometry/types.hpp"
+#include "common/records/enumerations.hpp"
+
+#include <array>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace kv {
+
+static_assert(std::endian::native == std::endian::little, "records are little-endian in files and in memory");
+
+struct telement {
+  static constexpr std::size_t size = 100;
+  std::array<unsigned char, size> bytes{};
+
+  // The value that stands at a byte offset.
+  template <class T>
+  T get(std::size_t at) const {
+    static_assert(std::is_trivially_copyable_v<T>);
+    T value;
+    std::memcpy(&value, bytes.data() + at, sizeof value);
+    return value;
+  }
+  template <class T>
+  void put(std::size_t at, std::type_identity_t<T> value) {
+    std::memcpy(bytes.data() + at, &value, sizeof value);
+  }
+
+  // A text with its length byte at `at` and room for `width` characters behind it; a wrong length byte reads only
+  // what fits, a longer text is cut.
+  std::string text(std::size_t at, std::size_t width) const {
+    std::size_t length = bytes[at] < width ? bytes[at] : width;
+    return {reinterpret_cast<const char*>(bytes.data()) + at + 1, length};
+  }
+  void put_text(std::size_t at, std::size_t width, std::string_view value) {
+    value = value.substr(0, width);
+    std::memset(bytes.data() + at, 0, width + 1);
+    bytes[at] = static_cast<unsigned char>(value.size());
+    if (!value.empty()) std::memcpy(bytes.data() + at + 1, value.data(), value.size());
+  }
+
+  tipo_elem_traj kind() const { return get<tipo_elem_traj>(0); }
+  void set_kind(tipo_elem_traj value) { put<tipo_elem_traj>(0, value); }
+  tcolors colour() const { return get<tcolors>(1); }
+  void set_colour(tcolors value) { put<tcolors>(1, value); }
+  std::uint8_t line_style() const { return get<std::uint8_t>(2); }
+  void set_line_style(std::uint8_t value) { put<std::uint8_t>(2, value); }
+  tbox box() const { return get<tbox>(7); }
+  void set_box(const tbox& value) { put<tbox>(7, value); }
+
+  // trpon
+  tpoint point() const { return get<tpoint>(39); }
+  void set_point(const tpoint& value) { put<tpoint>(39, value); }
+  // sgret, sg3d, seg3
+  tsegment segment() const { return get<tsegment>(60); }
+  void set_segment(const tsegment& value) { put<tsegment>(60, value); }
+  // accir, ac3d, espi; trcir keeps centre and radius in the same places
+  tarc arc() const { return get<tarc>(60); }
+  void set_arc(const tarc& value) { put<tarc>(60, value); }
+
+  friend bool operator==(const telement&, const telement&) = default;
+};
+static_assert(sizeof(telement) == 100 && sizeof(tarc) == 40 && sizeof(tsegment) == 40 && sizeof(tbox) == 32);
+
+// The flag word, one bit a meaning.
+inline constexpr std::uint16_t flag_selected = 0x01, flag_highlight = 0x02, flag_removal = 0x04, flag_joint = 0x08,
+                               flag_partial = 0x10, flag_inverted_arc = 0x20, flag_purge = 0x40,
+                               flag_fixed_offset = 0x80;
+
+inline std::uint16_t element_flags(const telement& e) { return e.get<std::uint16_t>(5); }
+inline void set_element_flags(telement& e, std::uint16_t flags) { e.put<std::uint16_t>(5, flags); }
+inline bool test_element_flag(const telement& e, std::uint16_t bit) { return (element_flags(e) & bit) != 0; }
+inline void set_element_flag(telement& e, std::uint16_t bit) {
+  set_element_flags(e, static_cast<std::uint16_t>(element_flags(e) | bit));
+}
+inline void clear_element_flag(telement& e, std::uint16_t bit) {
+  set_element_flags(e, static_cast<std::uint16_t>(element_flags(e) & ~bit));
+}
+inline void select_element(telement& e) { set_element_flag(e, flag_selected); }
+inline void unselect_element(telement& e) { clear_element_flag(e, flag_selected); }
+inline bool is_element_selected(const telement& e) { return test_element_flag(e, flag_selected); }
+
+// Operation number under which the element was last stored.
+inline std::uint16_t element_stamp(const telement& e) { return e.get<std::uint16_t>(3); }
+inline void set_element_stamp(telement& e, std::uint16_t stamp) { e.put<std::uint16_t>(3, stamp); }
+
+// Path attributes of sgret and accir elements of tool paths.
+inline std::uint8_t element_comp_register(const telement& e) { return e.get<std::uint8_t>(39); }
+inline void set_element_comp_register(telement& e, std::uint8_t value) { e.put<std::uint8_t>(39, value); }
+inline tipo_compen element_compensation(const telement& e) { return e.get<tipo_compen>(40); }
+inline void set_element_compensation(telement& e, tipo_compen value) { e.put<tipo_compen>(40, value); }
+inline float element_comp_value(const telement& e) { return e.get<float>(41); }
+inline void set_element_comp_value(telement& e, float value) { e.put<float>(41, value); }
+inline float element_feed(const telement& e) { return e.get<float>(45); }
+inline void set_element_feed(telement& e, float value) { e.put<float>(45, value); }
+inline std::uint16_t element_word49(const telement& e) { return e.get<std::uint16_t>(49); }
+inline void set_element_word49(telement& e, std::uint16_t value) { e.put<std::uint16_t>(49, value); }
+// Place (1-based) of the element in the contour that it was derived from.
+inline std::uint16_t element_word51(const telement& e) { return e.get<std::uint16_t>(51); }
+inline void set_element_word51(telement& e, std::uint16_t value) { e.put<std::uint16_t>(51, value); }
+
+constexpr tident element_identity(tipo_elem_traj kind) {
+  switch (kind) {
+    case trpon:
+      return iden_pon;
+    case sgret:
+    case trr3d:
+    case sg3d:
+      return iden_ret;
+    case accir:
+    case ac3d:
+      return iden_arc;
+    case trcir:
+      return iden_cir;
+    default:
+      return iden_nul;
+  }
+}
+
+// A plain element of a kind with its geometry; everything else is 0, the box included.
+telement point_element(const tpoint& point);
+telement segment_element(const tsegment& segment);
+telement arc_element(const tarc& arc);
+
+}  // namespace kv
