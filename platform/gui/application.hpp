@@ -1,0 +1,54 @@
+#pragma once
+// The program's event loop.
+#include "platform/dialogs/dialog.hpp"
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <string_view>
+
+namespace kv {
+
+class tapplication {
+ public:
+  // Made once, first of all in main().
+  tapplication(int& argc, char** argv);
+  ~tapplication();
+  tapplication(const tapplication&) = delete;
+  tapplication& operator=(const tapplication&) = delete;
+
+  int run();  // until quit() or the last window is closed
+  void quit(int code = 0);
+
+  // Dialogs with windows; while a script waits, the next dialog that opens is answered by it.
+  tdialog_runner& dialogs();
+  void answer_next_dialog(std::function<void(tdialog&)> script);
+
+ private:
+  struct tstate;
+  std::unique_ptr<tstate> state_;
+};
+
+// Handled in order, after the running handler has returned.
+void post(std::function<void()> work);
+
+// Runs while dialogs are open, too; stops with the object.
+class ttimer {
+ public:
+  ttimer(std::chrono::milliseconds period, std::function<void()> work);
+  ~ttimer();
+  ttimer(ttimer&&) noexcept;
+  ttimer& operator=(ttimer&&) noexcept;
+
+ private:
+  struct tstate;
+  std::unique_ptr<tstate> state_;
+};
+
+// Handles events until the condition holds or the time is over; false = over.
+bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit);
+
+// Whether a turn of the wheel or a drag with Ctrl waits to be handled. Nothing is handled, the order is kept.
+bool input_pending();
+
+}  // namespace kv
