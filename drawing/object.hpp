@@ -59,32 +59,36 @@ class tdrawing_object {
   void set_elements(std::vector<telement> elements);
 
   // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
-  // reading a drawing the ids stand alone until the document resolves them.
+  // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
+  std::int32_t source_link_id() const { return source_.id; }
+  std::int32_t derived_link_id() const { return derived_.id; }
   tdrawing_object* source_link() const { return source_.object; }
   tdrawing_object* derived_link() const { return derived_.object; }
-  std::int32_t source_link_id() const { return source_.id; }    // 0 = none
-  std::int32_t derived_link_id() const { return derived_.id; }  // 0 = none
   // Leaves the chain and keeps only the ids.
   void set_link_ids(std::int32_t source, std::int32_t derived);
-  friend void link_objects(tdrawing_object& source, tdrawing_object& derived);
+  friend bool link_objects(tdrawing_object& source, tdrawing_object& derived);
 
  private:
   struct tlink {
     std::int32_t id = 0;
     tdrawing_object* object = nullptr;
   };
-  friend class tobject_list;
+  void drop_source_link();
+  void drop_derived_link();
 
+  friend class tobject_list;
   std::int32_t id_ = 0;
   std::string name_;
   std::vector<telement> elements_;
   tlink source_, derived_;
-  tobject_list* list_ = nullptr;  // of its document, which finds it by name and id
+  tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
   std::size_t slot_ = 0;
 };
 
-// Chains of derived objects: each object has at most one source and one derived object, and no chain is a ring.
-void link_objects(tdrawing_object& source, tdrawing_object& derived);  // either leaves the partner it had there
+// Links two objects; either leaves the partner that it had there. False, and both stay without, when a chain would
+// become a ring.
+bool link_objects(tdrawing_object& source, tdrawing_object& derived);
+// The first and the last object of the chain that holds the object.
 tdrawing_object& root_object(tdrawing_object& object);
 const tdrawing_object& root_object(const tdrawing_object& object);
 tdrawing_object& last_derived_object(tdrawing_object& object);

@@ -1,6 +1,6 @@
 #pragma once
-// The objects of a document in their order: found by position, id and name, and removed, in about the same short time
-// however many there are.
+// The objects of a document in their order. Finding one by position, id or name, and removing it, takes about the same
+// short time however many there are.
 #include "drawing/object.hpp"
 
 #include <cstddef>
@@ -8,7 +8,6 @@
 #include <memory>
 #include <set>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace kv {
@@ -16,11 +15,15 @@ namespace kv {
 class tobject_list {
  public:
   int count() const { return count_; }
-  tdrawing_object* at(int position) const;            // null outside 1 to count
+  tdrawing_object* at(int position) const;            // null outside 1 to the count
   int position(const tdrawing_object& object) const;  // 0 when it is not in the list
-  // The first in the list's order.
+  // The first in the list's order; null when none.
   tdrawing_object* find_id(std::int32_t id) const;
   tdrawing_object* find_name(std::string_view name) const;
+
+  tdrawing_object& append(std::unique_ptr<tdrawing_object> object);
+  void remove(tdrawing_object& object);
+  void clear();
 
   class titerator {
    public:
@@ -36,30 +39,33 @@ class tobject_list {
   titerator begin() const { return {*this, 1}; }
   titerator end() const { return {*this, count_ + 1}; }
 
-  tdrawing_object& append(std::unique_ptr<tdrawing_object> object);
-  void remove(tdrawing_object& object);
-  void clear();
-
  private:
-  // Objects by a key, and those with the same one in the order of the list.
+  // Objects by a key; those with the same one in the order of the list.
   template <class Key, Key (*key)(const tdrawing_object&)>
   struct tbefore {
     using is_transparent = void;
     bool operator()(const tdrawing_object* a, const tdrawing_object* b) const {
-      return key(*a) != key(*b) ? key(*a) < key(*b) : a->slot_ < b->slot_;
+      const Key first = key(*a), second = key(*b);
+      return first != second ? first < second : a->slot_ < b->slot_;
     }
     bool operator()(const tdrawing_object* a, const Key& b) const { return key(*a) < b; }
     bool operator()(const Key& a, const tdrawing_object* b) const { return a < key(*b); }
   };
   static std::int32_t id_of(const tdrawing_object& object) { return object.id_; }
   static std::string_view name_of(const tdrawing_object& object) { return object.name_; }
+  using tids = std::set<tdrawing_object*, tbefore<std::int32_t, id_of>>;
+  using tnames = std::set<tdrawing_object*, tbefore<std::string_view, name_of>>;
+  friend class tdrawing_object;  // takes itself out of these two while its id or name changes
 
-  friend class tdrawing_object;  // takes itself out while its id or name changes
+  void close_gaps();
 
+  // A removed object leaves an empty slot. How many objects stand before a slot comes from partial sums: sums_[n]
+  // counts those of the last slots up to the n-th, as many slots as the lowest bit of n says.
   std::vector<std::unique_ptr<tdrawing_object>> slots_;
-  std::set<tdrawing_object*, tbefore<std::int32_t, id_of>> ids_;
-  std::set<tdrawing_object*, tbefore<std::string_view, name_of>> names_;
+  std::vector<int> sums_{0};
   int count_ = 0;
+  tids ids_;
+  tnames names_;
 };
 
 }  // namespace kv
