@@ -87,9 +87,9 @@ class tdocument {
   // "Trajetoria 0007": the next default name for a path, machining or fixed cycle; other types have none.
   std::string make_object_name(tipo_trajet type, int machining_kind = 0);
   // The first of "prefix/0001", "prefix/0002" ..., from a number on, that no object has.
-  std::string unique_object_name(std::string_view prefix, int start);
+  std::string unique_object_name(std::string_view prefix, int start) { return objects_.free_name(prefix, start); }
 
-  // --- changes and undo
+  // --- undo: the last 20 operations
   //
   // An undoable command opens an entry with push_undo() and, by its kind,
   //   gives everything that it creates the operation number: objects, and elements of the construction and of tie
@@ -103,6 +103,10 @@ class tdocument {
   // the memory does not suffice.
   bool keep_object(const tdrawing_object& object);
   bool keep_element(const tdrawing_object& owner, const telement& element);
+  // push_undo(ou_modif) and keep_object(), or neither: for a change of one object.
+  bool push_change(const tdrawing_object& object);
+  // Forgets the newest entry, for a command that failed before it changed anything.
+  void drop_undo();
   // The copy that was kept last, null when there is none; elements appended to it are put back with it.
   tdrawing_object* undo_copy_tail();
   const tundo_entry& newest_undo_entry() const;  // ou_nulo when there is none
@@ -148,6 +152,15 @@ class tdocument {
   std::vector<tpick_entry> picks_;  // forgotten when one of their objects is deleted
 
  private:
+  std::int32_t next_id() const;
+  void remove_object(tdrawing_object& object);
+  void start_operation();
+  void renumber_operations();
+  std::vector<std::int32_t> made_by(std::int32_t operation) const;
+  void remove_made(std::int32_t operation);
+  bool explode_made(std::int32_t operation);
+  bool put_back(std::unique_ptr<tdrawing_object> copy);
+
   tobject_list objects_;
   std::unique_ptr<tseq_list> sequences_;
   std::deque<tundo_entry> undo_ring_;

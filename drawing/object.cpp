@@ -1,6 +1,7 @@
 #include "drawing/object.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/text/format.hpp"
 #include "drawing/object_list.hpp"
 #include "drawing/sets.hpp"
 #include "drawing/within_memory.hpp"
@@ -12,8 +13,6 @@
 namespace kv {
 
 namespace {
-constexpr std::size_t longest_name = 59;
-
 // Walks from both ends at once, so that long chains are put together quickly whatever the order of their links.
 bool closes_ring(const tdrawing_object& source, const tdrawing_object& derived) {
   const tdrawing_object *back = &source, *ahead = &derived;
@@ -42,7 +41,9 @@ void tdrawing_object::set_name(std::string_view name) {
   std::string kept(name.substr(0, longest_name));
   auto entry = list_ ? list_->names_.extract(this) : tobject_list::tnames::node_type{};
   name_ = std::move(kept);
-  if (list_) list_->names_.insert(std::move(entry));
+  if (!list_) return;
+  list_->names_.insert(std::move(entry));
+  list_->taken_.clear();
 }
 
 telement tdrawing_object::get_element(int i) const {
@@ -135,6 +136,11 @@ tdrawing_object& chain_object(int n, tdrawing_object& object) {
 bool chain_has_length(int n, const tdrawing_object& object) {
   for (const tdrawing_object* link = &root_object(object); link && n > 0; link = link->derived_link()) --n;
   return n <= 0;
+}
+
+std::string object_number(int n) {
+  const std::string digits = int_to_str(n);
+  return repeat_char(4 - static_cast<int>(digits.size()), '0') + digits;
 }
 
 double contour_length(const tdrawing_object& object, int first, int last) {

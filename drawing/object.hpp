@@ -25,6 +25,8 @@ using tparameters = tbyte_record<400>;
 
 class tdrawing_object {
  public:
+  static constexpr std::size_t longest_name = 59;
+
   // Belongs to no document: those of a document are made by its create_object().
   explicit tdrawing_object(std::string_view name = {}, tipo_trajet type = tt_nula, std::int32_t id = 0);
   ~tdrawing_object();  // leaves its chain
@@ -41,7 +43,7 @@ class tdrawing_object {
   // Other objects, sequences and files refer to the object by its id, never 0 in a document.
   std::int32_t id() const { return id_; }
   void set_id(std::int32_t id);
-  // At most 59 characters; a longer name is cut.
+  // A longer name is cut.
   const std::string& name() const { return name_; }
   void set_name(std::string_view name);
 
@@ -57,6 +59,11 @@ class tdrawing_object {
   // The whole list at once, for what looks at many elements or changes many. The view lasts until the next change.
   std::span<const telement> elements() const { return elements_; }
   void set_elements(std::vector<telement> elements);
+  // Removes the elements for which `gone` answers true; the others keep their order.
+  template <class Gone>
+  void remove_elements_if(Gone gone) {
+    if (std::erase_if(elements_, gone) > 0) modified = true;
+  }
 
   // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
   // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
@@ -96,6 +103,9 @@ tdrawing_object& last_derived_object(tdrawing_object& object);
 tdrawing_object& chain_object(int n, tdrawing_object& object);
 // Whether the chain that holds the object has at least n objects.
 bool chain_has_length(int n, const tdrawing_object& object);
+
+// A number as object names have it: "0007", or longer.
+std::string object_number(int n);
 
 // Length of the elements first to last; 0 stands for the first and the last of all.
 double contour_length(const tdrawing_object& object, int first = 0, int last = 0);

@@ -38,6 +38,16 @@ tdrawing_object* tobject_list::find_name(std::string_view name) const {
   return found != names_.end() && (*found)->name_ == name ? *found : nullptr;
 }
 
+std::string tobject_list::free_name(std::string_view prefix, int start) {
+  ttaken& taken = taken_[std::string(prefix)];
+  if (start < taken.first || start > taken.next) taken = {start, start};
+  for (;; ++taken.next) {
+    const std::string number = '/' + object_number(taken.next);
+    const std::string name = std::string(prefix.substr(0, tdrawing_object::longest_name - number.size())) + number;
+    if (!find_name(name)) return name;
+  }
+}
+
 tdrawing_object& tobject_list::append(std::unique_ptr<tdrawing_object> object) {
   tdrawing_object& added = *object;
   slots_.push_back(std::move(object));
@@ -60,6 +70,7 @@ tdrawing_object& tobject_list::append(std::unique_ptr<tdrawing_object> object) {
 void tobject_list::remove(tdrawing_object& object) {
   ids_.erase(&object);
   names_.erase(&object);
+  taken_.clear();
   for (std::size_t n = object.slot_ + 1; n < sums_.size(); n += lowest_bit(n)) --sums_[n];
   slots_[object.slot_].reset();
   --count_;
@@ -71,6 +82,7 @@ void tobject_list::remove(tdrawing_object& object) {
 void tobject_list::clear() {
   ids_.clear();
   names_.clear();
+  taken_.clear();
   slots_.clear();
   sums_.resize(1);
   count_ = 0;

@@ -5,8 +5,10 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <set>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,6 +22,8 @@ class tobject_list {
   // The first in the list's order; null when none.
   tdrawing_object* find_id(std::int32_t id) const;
   tdrawing_object* find_name(std::string_view name) const;
+  // The first of "prefix/0001", "prefix/0002" ..., from a number on, that no object has.
+  std::string free_name(std::string_view prefix, int start);
 
   tdrawing_object& append(std::unique_ptr<tdrawing_object> object);
   void remove(tdrawing_object& object);
@@ -66,6 +70,11 @@ class tobject_list {
   int count_ = 0;
   tids ids_;
   tnames names_;
+  // Numbers that free_name() found taken, by prefix; forgotten when a name becomes free.
+  struct ttaken {
+    int first = 0, next = 0;
+  };
+  std::map<std::string, ttaken, std::less<>> taken_;
 };
 
 }  // namespace kv

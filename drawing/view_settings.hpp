@@ -30,15 +30,15 @@ struct tview_settings {
   tpoint window_centre;
   double view_radius = 0;  // 1.45 times half the width of the drawing area, in drawing units
 
-  // As drawing files hold them; bytes without a meaning are kept.
+  // Bytes without a meaning, kept as a drawing brings them.
+  std::array<unsigned char, 12> spare_48{};
+  std::array<unsigned char, 1> spare_128{};
+  std::array<unsigned char, 16> spare_145{};
+
+  // As drawing files hold them.
   using trecord = tbyte_record<169>;
   static tview_settings from(const trecord& record);
   trecord record() const;
-
- private:
-  std::array<unsigned char, 12> spare_48_{};
-  std::array<unsigned char, 1> spare_128_{};
-  std::array<unsigned char, 16> spare_145_{};
   static void fields(auto& settings, auto field);
 };
 

@@ -1,20 +1,12 @@
 #include "drawing/object.hpp"
 
-#include "common/geometry/elements.hpp"
+#include "drawing/tests/elements.hpp"
 
 #include <gtest/gtest.h>
-#include <numbers>
 #include <vector>
 
 namespace kv {
 namespace {
-
-telement boxed(telement element) {
-  element.set_box(element_bounds(element));
-  return element;
-}
-telement point(double x, double y) { return boxed(point_element({x, y})); }
-telement line(tpoint start, tpoint end) { return boxed(segment_element({start, end, direction_angle(start, end)})); }
 
 // The x of points, in their order.
 std::vector<double> places(const tdrawing_object& object) {
@@ -56,11 +48,11 @@ TEST(Object, TellsWhenItsElementsChange) {
 TEST(Object, MeasuresAStretchOfItsContour) {
   tdrawing_object object;
   object.append_element(line({0, 0}, {3, 4}));
-  object.append_element(boxed(arc_element({{0, 0}, 0, std::numbers::pi / 2, -2})));
+  object.append_element(arc({0, 0}, -2, 0, pi / 2));
   object.append_element(line({0, 0}, {0, 7}));
-  const double arc = 3 * std::numbers::pi;
-  EXPECT_DOUBLE_EQ(contour_length(object), 12 + arc);
-  EXPECT_DOUBLE_EQ(contour_length(object, 2, 0), 7 + arc);
+  const double turned = 3 * pi;
+  EXPECT_DOUBLE_EQ(contour_length(object), 12 + turned);
+  EXPECT_DOUBLE_EQ(contour_length(object, 2, 0), 7 + turned);
   EXPECT_DOUBLE_EQ(contour_length(object, 1, 1), 5);
   EXPECT_EQ(contour_length(object, 3, 2), 0);
 }
