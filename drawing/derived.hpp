@@ -1,6 +1,6 @@
 #pragma once
 // Objects that nobody draws: they follow from another object, hang on it as its derived object and are built again when
-// it changes or a drawing is read. The builders do nothing when the memory does not suffice.
+// it changes or a drawing is read.
 #include "drawing/document.hpp"
 
 #include <cstdint>
