@@ -54,6 +54,10 @@ bool enabled_with_owners(const tpart* part) {
 
 bool usable(const tpart* part) { return part && visible_with_owners(part) && enabled_with_owners(part); }
 
+bool excludes(const tpart& a, const tpart& b) {
+  return a.kind == tcontrol::radio && b.kind == tcontrol::radio && a.choice == b.choice;
+}
+
 std::optional<int> whole_number(std::string_view text) {
   int number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -117,7 +121,7 @@ class tplain_dialog : public tdialog {
     if (!part) return;
     if (checked && part->kind == tcontrol::radio)
       for (tpart& other : parts_)
-        if (other.kind == tcontrol::radio && other.choice == part->choice) other.checked = false;
+        if (excludes(other, *part)) other.checked = false;
     part->checked = checked;
   }
 
@@ -270,7 +274,6 @@ class tplain_dialog : public tdialog {
   }
 
   void add_control(const tcontrol_description& control, const tpart* owner) {
-    if (control.starts_group) ++choices_;
     tpart& part = add(control.kind, control.id, owner, control.caption);
     if (part.takes_text()) part.text.clear();
     part.shown = !control.hidden;
@@ -280,7 +283,7 @@ class tplain_dialog : public tdialog {
     part.sorted = control.sorted;
     part.multi_select = control.multi_select;
     part.one_line = control.lines <= 1;
-    part.choice = choices_;
+    part.choice = control.choice;
     part.partner = control.partner;
     part.position = part.minimum = control.minimum;
     part.maximum = control.maximum;
@@ -290,14 +293,10 @@ class tplain_dialog : public tdialog {
     if (control.pick_id != 0) add(tcontrol::button, control.pick_id, &part, "?");
   }
 
-  // A radio group without a checked button begins with its first one.
   void choose_first_buttons() {
-    for (int choice = 0; choice <= choices_; ++choice) {
-      auto in_choice = [&](const tpart& p) { return p.kind == tcontrol::radio && p.choice == choice; };
-      auto first = std::ranges::find_if(parts_, in_choice);
-      if (first == parts_.end()) continue;
-      if (std::ranges::none_of(parts_, [&](const tpart& p) { return in_choice(p) && p.checked; }))
-        first->checked = true;
+    for (tpart& part : parts_) {
+      auto on = [&](const tpart& other) { return excludes(other, part) && other.checked; };
+      if (part.kind == tcontrol::radio && std::ranges::none_of(parts_, on)) part.checked = true;
     }
   }
 
@@ -342,7 +341,6 @@ class tplain_dialog : public tdialog {
   tdialog_program& program_;
   std::string caption_;
   std::deque<tpart> parts_;  // which point at each other
-  int choices_ = 0;
   int focused_ = 0;
   std::optional<int> result_;
 };
