@@ -10,7 +10,7 @@ enum class tcontrol {
   label,  // a text by itself
   edit,   // one line, or `lines`
   check,
-  radio,  // exclusive among those that follow a `starts_group`
+  radio,
   button,
   combo,  // choice from a list
   editable_combo,
@@ -38,9 +38,10 @@ struct tcontrol_description {
   std::vector<std::string> entries;  // combo, list
   std::string picture;               // name; standard buttons carry the picture of their meaning
   std::string hint;                  // shown while the mouse rests
-  bool checked = false;              // first state; of a radio group without one the first button is on
+  bool checked = false;              // first state
   bool hidden = false, disabled = false, read_only = false;
-  bool starts_group = false;
+  // Radio buttons with the same number exclude each other; where none of them is checked, the first one is.
+  int choice = 0;
   bool sorted = false, multi_select = false;
   bool default_button = false;
 };

@@ -14,16 +14,13 @@ char lower_letter(char c) {
   return byte == 0x9F ? '\xFF' : c;
 }
 
-// The plain letters under the signs from C0 on.
-constexpr std::string_view plain_letters =
-    "aaaaaaaceeeeiiiidnooooo\xD7ouuuuyts"
-    "aaaaaaaceeeeiiiidnooooo\xF7ouuuuyty";
-static_assert(plain_letters.size() == 64);
+// The plain letters under the small ones from E0 on.
+constexpr std::string_view plain_letters = "aaaaaaaceeeeiiiidnooooo\xF7ouuuuyty";
 
 char plain_letter(char c) {
-  auto byte = static_cast<unsigned char>(lower_letter(c));
-  if (byte >= 0xC0) return plain_letters[byte - 0xC0u];
-  return static_cast<char>(byte);
+  c = lower_letter(c);
+  auto byte = static_cast<unsigned char>(c);
+  return byte >= 0xE0 ? plain_letters[byte - 0xE0u] : c;
 }
 
 bool byte_before(char a, char b) { return static_cast<unsigned char>(a) < static_cast<unsigned char>(b); }

@@ -55,6 +55,10 @@ bool enabled_with_owners(const tpart* part) {
 
 bool usable(const tpart* part) { return part && visible_with_owners(part) && enabled_with_owners(part); }
 
+bool excludes(const tpart& a, const tpart& b) {
+  return a.kind == tcontrol::radio && b.kind == tcontrol::radio && a.choice == b.choice;
+}
+
 std::optional<int> whole_number(std::string_view text) {
   int number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -123,7 +127,7 @@ class tplain_dialog : public tviewed_dialog {
     if (!part) return;
     if (checked && part->kind == tcontrol::radio)
       for (tpart& other : parts_)
-        if (other.kind == tcontrol::radio && other.choice == part->choice) set_checked(other, false);
+        if (&other != part && excludes(other, *part)) set_checked(other, false);
     set_checked(*part, checked);
   }
 
@@ -288,7 +292,6 @@ class tplain_dialog : public tviewed_dialog {
   }
 
   void add_control(const tcontrol_description& control, const tpart* owner) {
-    if (control.starts_group) ++choices_;
     tpart& part = add(control.kind, control.id, owner, control.caption);
     if (part.takes_text()) part.text.clear();
     part.shown = !control.hidden;
@@ -298,7 +301,7 @@ class tplain_dialog : public tviewed_dialog {
     part.sorted = control.sorted;
     part.multi_select = control.multi_select;
     part.one_line = control.lines <= 1;
-    part.choice = choices_;
+    part.choice = control.choice;
     part.partner = control.partner;
     part.position = part.minimum = control.minimum;
     part.maximum = control.maximum;
@@ -308,14 +311,10 @@ class tplain_dialog : public tviewed_dialog {
     if (control.pick_id != 0) add(tcontrol::button, control.pick_id, &part, "?");
   }
 
-  // A radio group without a checked button begins with its first one.
   void choose_first_buttons() {
-    for (int choice = 0; choice <= choices_; ++choice) {
-      auto in_choice = [&](const tpart& p) { return p.kind == tcontrol::radio && p.choice == choice; };
-      auto first = std::ranges::find_if(parts_, in_choice);
-      if (first == parts_.end()) continue;
-      if (std::ranges::none_of(parts_, [&](const tpart& p) { return in_choice(p) && p.checked; }))
-        first->checked = true;
+    for (tpart& part : parts_) {
+      auto on = [&](const tpart& other) { return excludes(other, part) && other.checked; };
+      if (part.kind == tcontrol::radio && std::ranges::none_of(parts_, on)) part.checked = true;
     }
   }
 
@@ -368,7 +367,6 @@ class tplain_dialog : public tviewed_dialog {
   tdialog_view& view_;
   std::string caption_;
   std::deque<tpart> parts_;  // which point at each other
-  int choices_ = 0;
   int focused_ = 0;
   std::optional<int> result_;
 };

@@ -45,9 +45,9 @@ class plain_dialog : public testing::Test {
 TEST_F(plain_dialog, tells_what_the_operator_does_after_showing_it) {
   tdialog& d = open({{.kind = tcontrol::edit, .id = 101},
                      {.kind = tcontrol::check, .id = 102},
-                     {.kind = tcontrol::radio, .id = 103, .starts_group = true},
+                     {.kind = tcontrol::radio, .id = 103},
                      {.kind = tcontrol::radio, .id = 104},
-                     {.kind = tcontrol::radio, .id = 105, .starts_group = true},
+                     {.kind = tcontrol::radio, .id = 105, .choice = 1},
                      {.kind = tcontrol::editable_combo, .id = 106, .entries = {"Fresa", "Broca"}}});
   d.type(101, "12");
   EXPECT_EQ(program.take(), "101 text");
@@ -56,7 +56,7 @@ TEST_F(plain_dialog, tells_what_the_operator_does_after_showing_it) {
   d.click(104);
   EXPECT_EQ(program.take(), "102 left on, 104 focused, 104 clicked on");
   EXPECT_FALSE(d.checked(103));
-  EXPECT_TRUE(d.checked(105)) << "another group";
+  EXPECT_TRUE(d.checked(105)) << "another choice";
   d.choose(106, 1);
   EXPECT_EQ(program.take(), "104 left on, 106 focused, 106 text, 106 selected");
   EXPECT_EQ(d.text(106), "Broca");
