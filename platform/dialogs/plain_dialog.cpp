@@ -1,5 +1,6 @@
 #include "platform/dialogs/plain_dialog.hpp"
 
+#include "platform/dialogs/dialog_view.hpp"
 #include "platform/dialogs/entry_order.hpp"
 
 #include <algorithm>
@@ -65,34 +66,39 @@ std::optional<int> whole_number(std::string_view text) {
   return number;
 }
 
-class tplain_dialog : public tdialog {
+class tplain_dialog : public tviewed_dialog {
  public:
-  tplain_dialog(const tdialog_description& description, tdialog_program& program)
-      : program_(program), caption_(description.caption) {
+  tplain_dialog(const tdialog_description& description, tdialog_program& program, tdialog_view& view)
+      : program_(program), view_(view), caption_(description.caption) {
     add_item(description.content, nullptr);
     for (const tcontrol_description& button : description.buttons) add_control(button, nullptr);
     choose_first_buttons();
   }
 
-  void open() {
+  void open() override {
     program_.setup(*this);
     if (focused_ != 0 || result_) return;
     auto first = std::ranges::find_if(parts_, [](const tpart& p) { return p.takes_focus() && usable(&p); });
     if (first != parts_.end()) move_focus(*first);
   }
-  const std::optional<int>& result() const { return result_; }
+  std::optional<int> result() const override { return result_; }
 
   std::string caption() const override { return caption_; }
-  void set_caption(std::string_view caption) override { caption_ = caption; }
+  void set_caption(std::string_view caption) override {
+    caption_ = caption;
+    view_.caption_changed();
+  }
 
   bool has(int id) const override { return find(id); }
   bool visible(int id) const override { return find(id) && visible_with_owners(find(id)); }
   bool enabled(int id) const override { return find(id) && enabled_with_owners(find(id)); }
   void show(int id, bool visible) override {
-    if (tpart* part = find(id)) part->shown = visible;
+    tpart* part = find(id);
+    if (part && std::exchange(part->shown, visible) != visible) view_.usable_changed();
   }
   void enable(int id, bool enabled) override {
-    if (tpart* part = find(id)) part->enabled = enabled;
+    tpart* part = find(id);
+    if (part && std::exchange(part->enabled, enabled) != enabled) view_.usable_changed();
   }
 
   std::string text(int id) const override {
@@ -107,13 +113,13 @@ class tplain_dialog : public tdialog {
   void set_text_limit(int id, int characters) override {
     if (tpart* part = find(id)) part->limit = characters;
   }
-  void select_all(int) override {}
+  void select_all(int id) override { view_.select_text(id); }
   void focus(int id) override {
     tpart* part = find(id);
     if (usable(part) && part->takes_focus()) move_focus(*part);
   }
   int focused() const override { return focused_; }
-  void paste_into(int id) override { enter_text(id, plain_clipboard); }
+  void paste_into(int id) override { enter_text(id, view_.clipboard()); }
 
   bool checked(int id) const override { return find(id) && find(id)->checked; }
   void check(int id, bool checked) override {
@@ -121,8 +127,8 @@ class tplain_dialog : public tdialog {
     if (!part) return;
     if (checked && part->kind == tcontrol::radio)
       for (tpart& other : parts_)
-        if (excludes(other, *part)) other.checked = false;
-    part->checked = checked;
+        if (&other != part && excludes(other, *part)) set_checked(other, false);
+    set_checked(*part, checked);
   }
 
   int count(int id) const override { return find(id) ? static_cast<int>(find(id)->entries.size()) : 0; }
@@ -134,6 +140,7 @@ class tplain_dialog : public tdialog {
     int entry = static_cast<int>(place - part->entries.begin());
     part->entries.insert(place, {std::string(text), value});
     if (entry <= part->selected) ++part->selected;
+    view_.entry_added(id, entry);
     return entry;
   }
   void remove_entry(int id, int entry) override {
@@ -143,6 +150,7 @@ class tplain_dialog : public tdialog {
     part->entries.erase(part->entries.begin() + entry);
     if (was_selected) part->selected = -1;
     if (part->selected > entry) --part->selected;
+    view_.entry_removed(id, entry);
   }
   void clear_entries(int id) override {
     tpart* part = find(id);
@@ -150,6 +158,7 @@ class tplain_dialog : public tdialog {
     part->entries.clear();
     part->selected = -1;
     part->top = 0;
+    view_.entries_cleared(id);
     if (part->kind == tcontrol::editable_combo) change_text(*part, {});
   }
   std::string entry_text(int id, int entry) const override {
@@ -178,6 +187,7 @@ class tplain_dialog : public tdialog {
     for (tentry& other : part->entries) other.selected = false;
     if (entry >= 0) part->entries[static_cast<std::size_t>(entry)].selected = true;
     part->selected = entry;
+    view_.selection_changed(id);
     if (part->kind == tcontrol::editable_combo) change_text(*part, entry_text(id, entry), entry);
   }
   bool entry_selected(int id, int entry) const override {
@@ -190,10 +200,14 @@ class tplain_dialog : public tdialog {
     if (!part->multi_select) return select(id, selected ? entry : part->selected == entry ? -1 : part->selected);
     part->entries[static_cast<std::size_t>(entry)].selected = selected;
     part->selected = entry;
+    view_.entry_selection_changed(id, entry);
   }
-  int top_entry(int id) const override { return find(id) ? find(id)->top : 0; }
+  int top_entry(int id) const override { return find(id) ? view_.top_entry(id, find(id)->top) : 0; }
   void set_top_entry(int id, int entry) override {
-    if (tpart* part = find(id)) part->top = std::clamp(entry, 0, std::max(0, count(id) - 1));
+    tpart* part = find(id);
+    if (!part) return;
+    part->top = std::clamp(entry, 0, std::max(0, count(id) - 1));
+    view_.set_top_entry(id, part->top);
   }
 
   int position(int id) const override {
@@ -206,6 +220,7 @@ class tplain_dialog : public tdialog {
     tpart* part = find(id);
     if (!part) return;
     part->position = std::clamp(position, part->minimum, part->maximum);
+    view_.position_changed(id);
     set_text(part->partner, std::to_string(part->position));
   }
   void set_range(int id, int minimum, int maximum) override {
@@ -214,15 +229,18 @@ class tplain_dialog : public tdialog {
     part->minimum = minimum;
     part->maximum = std::max(minimum, maximum);
     part->position = std::clamp(part->position, part->minimum, part->maximum);
+    view_.position_changed(id);
   }
 
-  void set_picture(int, std::string_view) override {}
-  void repaint(int) override {}
+  void set_picture(int id, std::string_view name) override { view_.set_picture(id, name); }
+  void repaint(int id) override { view_.draw(id); }
 
   void end(int result) override {
-    if (!result_) result_ = result;
+    if (result_) return;
+    result_ = result;
+    view_.ended();
   }
-  twindow* window() override { return nullptr; }
+  twindow* window() override { return view_.dialog_window(); }
 
   void click(int id) override {
     if (result_ || (find(id) ? !go_to(id) : id != 2)) return;
@@ -300,11 +318,16 @@ class tplain_dialog : public tdialog {
     }
   }
 
+  void set_checked(tpart& part, bool checked) {
+    if (std::exchange(part.checked, checked) != checked) view_.check_changed(part.id);
+  }
+
   void change_text(tpart& part, std::string_view text, int selected = -1) {
     if (part.text == text) return;
     part.text = text;
+    if (part.takes_text()) part.selected = selected;
+    view_.text_changed(part.id);
     if (!part.takes_text()) return;
-    part.selected = selected;
     program_.notice(*this, part.id, tnotice::text_changed);
   }
 
@@ -313,7 +336,8 @@ class tplain_dialog : public tdialog {
     tpart* part = find(id);
     if (!part || !part->takes_text() || part->read_only) return;
     if (part->one_line) text = text.substr(0, text.find_first_of("\r\n"));
-    if (part->limit > 0) text = text.substr(0, static_cast<std::size_t>(part->limit));
+    // What the program itself has put in may be longer and still be shortened by hand.
+    if (part->limit > 0) text = text.substr(0, std::max<std::size_t>(part->limit, part->text.size()));
     change_text(*part, text);
   }
 
@@ -334,27 +358,38 @@ class tplain_dialog : public tdialog {
   void move_focus(const tpart& part) {
     if (focused_ == part.id) return;
     int before = std::exchange(focused_, part.id);
+    view_.focus_changed();
     if (before != 0) program_.notice(*this, before, tnotice::left);
     if (focused_ == part.id) program_.notice(*this, part.id, tnotice::focused);
   }
 
   tdialog_program& program_;
+  tdialog_view& view_;
   std::string caption_;
   std::deque<tpart> parts_;  // which point at each other
   int focused_ = 0;
   std::optional<int> result_;
 };
 
+tdialog_view no_view;
+
 }  // namespace
 
+std::string tdialog_view::clipboard() const { return plain_clipboard; }
+
+std::unique_ptr<tviewed_dialog> make_viewed_dialog(const tdialog_description& description, tdialog_program& program,
+                                                   tdialog_view& view) {
+  return std::make_unique<tplain_dialog>(description, program, view);
+}
+
 std::unique_ptr<tdialog> make_plain_dialog(const tdialog_description& description, tdialog_program& program) {
-  auto dialog = std::make_unique<tplain_dialog>(description, program);
+  auto dialog = std::make_unique<tplain_dialog>(description, program, no_view);
   dialog->open();
   return dialog;
 }
 
 int tscripted_runner::run(twindow*, const tdialog_description& description, tdialog_program& program) {
-  tplain_dialog dialog(description, program);
+  tplain_dialog dialog(description, program, no_view);
   dialog.open();
   if (dialog.result()) return *dialog.result();
   if (scripts_.empty()) {
