@@ -1,5 +1,7 @@
 #pragma once
-// What an element record answers: ends, heights, length, box, nearest points; and its changes in place.
+// What an element record answers: ends, heights, length, box, nearest points; and its changes in place. A kind that an
+// operation does not know gives the neutral answer or stays as it is. Results and error of the constructions are left
+// alone, but for the two nearest points that say so.
 #include "common/geometry/foundations.hpp"
 
 #include <cstdint>
@@ -34,6 +36,11 @@ struct tnearest {
   tpoint point;
   double distance = 0;
 };
+// Of two ends equally near, the end point.
+tnearest nearest_on_segment(const tpoint& point, const tsegment& segment);
+// From the centre, the start point.
+tnearest nearest_on_arc(const tpoint& point, const tarc& arc);
+// The same, and geo_error says how it went: 0, or 294 from the centre of an arc.
 tnearest nearest_point_on_segment(const tpoint& point, const tsegment& segment);
 tnearest nearest_point_on_arc(const tpoint& point, const tarc& arc);
 bool is_tangent_join(const telement& a, const telement& b, double tolerance);
@@ -41,7 +48,7 @@ bool arc_is_open(const tarc& arc, double distance);
 tcircle arc_circle(const tarc& arc);
 // Centre and absolute radius; the angles stay.
 tarc arc_full_circle(const tarc& arc);
-// Chords that keep within the tolerance of the arc, and the signed angle of each.
+// Chords that keep within the tolerance of the arc, at least 2 and at most 100,000, and the signed angle of each.
 struct tchord_steps {
   int count = 0;
   double step = 0;
@@ -64,6 +71,10 @@ void shift_element_to_origin(telement& e, const tpoint& origin);
 inline void init_bounding_box(tbox& box) { box = {}; }
 // True when a side moved, which takes more than 1e-5.
 bool extend_bounding_box(tbox& box, const tbox& other);
-bool boxes_disjoint(const tbox& a, const tbox& b);
+// More than 1e-5 between them.
+constexpr bool boxes_disjoint(const tbox& a, const tbox& b) {
+  return a.xmin - geo_tolerance > b.xmax || b.xmin - geo_tolerance > a.xmax || a.ymin - geo_tolerance > b.ymax ||
+         b.ymin - geo_tolerance > a.ymax;
+}
 
 }  // namespace kv

@@ -1,16 +1,17 @@
 #pragma once
 // What the whole geometry library shares: tolerances, the result buffers, the last error, angles and distances.
+#include "common/geometry/scalar.hpp"
 #include "common/geometry/types.hpp"
 #include "common/records/telement.hpp"
 
 #include <array>
 #include <cassert>
+#include <cmath>
 #include <cstddef>
-#include <numbers>
+#include <initializer_list>
 
 namespace kv {
 
-inline constexpr double pi = std::numbers::pi;
 inline constexpr double geo_tolerance = 1e-5;       // lengths, values, parallelism by sine
 inline constexpr double vertical_tolerance = 1e-9;  // a cosine below it is a vertical direction
 
@@ -19,6 +20,10 @@ inline constexpr double vertical_tolerance = 1e-9;  // a cosine below it is a ve
 template <class T, std::size_t capacity>
 class tgeo_results {
  public:
+  tgeo_results() = default;
+  tgeo_results(std::initializer_list<T> items) {
+    for (const T& item : items) append(item);
+  }
   int count() const { return count_; }
   bool empty() const { return count_ == 0; }
   const T& operator[](int i) const {
@@ -59,18 +64,48 @@ inline int& geo_error = geo_state.error;
 
 inline void clear_geometry_error() { geo_error = 0; }
 
+// Why a construction gives nothing: the message numbers that geo_error takes.
+namespace geo_fault {
+enum : int {
+  points_coincide = 280,  // closer than 1e-5: no direction between them, no circle through them
+  lines_are_parallel = 281,
+  line_misses_circle = 282,
+  lines_coincide = 283,
+  circles_are_concentric = 284,  // or one lies inside the other, for their tangents
+  point_inside_circle = 285,
+  point_too_far_from_line = 286,
+  no_circle_touches_both_circles = 287,
+  no_circle_through_point_touches_circle = 288,
+  no_circle_touches_line_and_circle = 289,
+  no_solution = 290,
+  circles_do_not_meet = 291,
+  lines_are_not_parallel = 292,
+  meeting_off_segment = 293,
+  projection_off_element = 294,  // or there is none, from the centre of a circle
+  no_circle_through_points = 297,
+  arcs_are_not_concentric = 298,
+  impossible_construction = 310
+};
+}
+
+// What two figures have in common: up to two points in the order told, or none and why.
+struct tmeeting {
+  tgeo_results<tpoint, 2> points;
+  int error = 0;
+};
+
 // -1, 0 or 1; 0 up to 1e-5 from zero.
-int sign_tol(double x);
-// The angle within [-pi, pi).
+constexpr int sign_tol(double x) { return x > geo_tolerance ? 1 : x < -geo_tolerance ? -1 : 0; }
+// The angle within [-pi, pi); not a number for an infinite one.
 double normalize_angle(double angle);
-// Direction from a to b; 0 with error 280 for points closer than 1e-5.
+// Direction from a to b, -pi straight to the left; 0 with error 280 for points closer than 1e-5.
 double direction_angle(const tpoint& a, const tpoint& b);
 double vector_angle(double x, double y);
 // Signed sweep, positive counter-clockwise; 0 when start and end are equal.
 double arc_sweep(const tarc& arc);
-// Signed angle from direction a to direction b.
+// Signed angle from direction a to direction b, within [-pi, pi]; not negative for opposite directions.
 double angle_between(double a, double b);
-double point_distance(const tpoint& a, const tpoint& b);
+inline double point_distance(const tpoint& a, const tpoint& b) { return std::sqrt(dot(a - b, a - b)); }
 // Positive right of the line, negative left of it.
 double signed_distance_to_line(const tpoint& point, const tline& line);
 // Negative inside a circle of positive radius.
@@ -90,9 +125,14 @@ void set_point_result(const tpoint& point);
 void midpoint(const tpoint& a, const tpoint& b);
 void polar_point(const tpoint& point, double distance, double angle);
 
-// The same as values, without touching the results.
+// The same as values, without touching the results or the error.
 constexpr tpoint middle_of(const tpoint& a, const tpoint& b) { return {(a.x + b.x) / 2, (a.y + b.y) / 2}; }
 tpoint point_at(const tpoint& from, double distance, double angle);
+constexpr bool same_point(const tpoint& a, const tpoint& b) {
+  return dot(a - b, a - b) < geo_tolerance * geo_tolerance;
+}
+// 0 for the same point.
+double direction_from(const tpoint& a, const tpoint& b);
 
 // How the construction engine turns typed values into an angle or a length.
 inline double angle_from_value(double v) { return v; }

@@ -8,6 +8,14 @@ struct tpoint {
   friend bool operator==(const tpoint&, const tpoint&) = default;
 };
 
+// A point is also the way to it from the origin.
+constexpr tpoint operator+(const tpoint& a, const tpoint& b) { return {a.x + b.x, a.y + b.y}; }
+constexpr tpoint operator-(const tpoint& a, const tpoint& b) { return {a.x - b.x, a.y - b.y}; }
+constexpr tpoint operator*(double factor, const tpoint& a) { return {factor * a.x, factor * a.y}; }
+constexpr double dot(const tpoint& a, const tpoint& b) { return a.x * b.x + a.y * b.y; }
+// Positive when b points to the left of a.
+constexpr double cross(const tpoint& a, const tpoint& b) { return a.x * b.y - a.y * b.x; }
+
 // An infinite line through a point; left and right are taken looking along its direction.
 struct tline {
   double x = 0, y = 0, angle = 0;

@@ -76,6 +76,12 @@ enum tstr_flag : std::uint8_t { sf_indef, sf_seq, sf_usi, sf_fer, sf_cmr, sf_cmp
 
 enum tmaq : std::uint8_t { maq_nula, maq_fresa, maq_erosao, maq_torno, maq_aux, maq_last };
 
+// Drilling, boring, tapping (a lathe: threading), a lathe's tapping; also what the hole of a circle is to become.
+enum tciclo_fixo : std::uint8_t { cfx_nulo, cfx_furar, cfx_mandrilar, cfx_roscar, cfx_rosmac };
+
+// Role of a point record in a sequence file.
+enum tflag_ponto : std::uint8_t { po_user, po_troca, po_posi, po_para, po_livre2, po_adic };
+
 enum tident : std::uint8_t { iden_nul, iden_pon, iden_ret, iden_arc, iden_cir };
 
 enum tcolors : std::uint8_t {

@@ -13,9 +13,7 @@ std::string to_utf8(std::string_view text) {
   std::string utf8;
   utf8.reserve(text.size());
   for (char c : text) {
-    auto byte = static_cast<unsigned char>(c);
-    char32_t code = byte >= 0x80 && byte < 0xA0 ? codepage_upper[byte - 0x80u] : byte;
-    if (code == 0 && byte != 0) code = byte;  // the five bytes without a sign keep their value
+    char32_t code = code_point(c);
     if (code < 0x80) {
       utf8 += static_cast<char>(code);
     } else if (code < 0x800) {

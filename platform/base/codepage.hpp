@@ -23,6 +23,13 @@ constexpr char codepage_byte(char32_t code) {
   return '?';
 }
 
+// The code point of a Windows-1252 byte; the five bytes without a sign keep their value.
+constexpr char32_t code_point(char text) {
+  auto byte = static_cast<unsigned char>(text);
+  char32_t upper = byte >= 0x80 && byte < 0xA0 ? codepage_upper[byte - 0x80u] : byte;
+  return upper != 0 ? upper : byte;
+}
+
 // The code point at `at`, which moves behind it; a damaged sequence gives U+FFFD and moves one byte.
 constexpr char32_t next_code_point(std::string_view utf8, std::size_t& at) {
   auto byte = [&](std::size_t i) { return i < utf8.size() ? static_cast<unsigned char>(utf8[i]) : 0u; };

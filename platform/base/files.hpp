@@ -3,6 +3,7 @@
 #include "platform/base/path.hpp"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -16,11 +17,13 @@ int file_result(int errno_value);
 
 enum class topen {
   read,        // others may read too
+  read_held,   // reads even what another program holds, such as an open drawing, and holds nothing itself
   read_write,  // the file must exist; it is held alone
   create,      // made new or emptied; held alone
 };
 
-// A file held against the other programs of the system while it is open. The first error is kept.
+// A file held against the other programs of the system while it is open. The first error is kept: after it nothing
+// more is read or written, and every call answers with it.
 class tfile {
  public:
   tfile();
@@ -28,11 +31,13 @@ class tfile {
   tfile(tfile&&) noexcept;
   tfile& operator=(tfile&&) noexcept;
 
-  // 5 when another program holds it.
-  int open(const tpath& path, topen mode);
+  // 5 when another program holds it for longer than so many milliseconds.
+  int open(const tpath& path, topen mode, int patience = 0);
   bool is_open() const;
   const tpath& path() const;
 
+  // Whether nothing is left to read. Loops over records ask here, since reading beyond the end is an error.
+  bool at_end();
   // Reads exactly so many bytes; 100 when the file ends before.
   int read(std::span<unsigned char> bytes);
   // Reads up to so many bytes; the count is 0 at the end.
@@ -71,10 +76,11 @@ class tfile {
 };
 
 // Writes a new version beside a file and puts it in the old one's place at the end. Until then, and after any
-// failure, the old file stands untouched. A file that another program holds is not replaced: 5.
+// failure, the old file stands untouched. A file that another program holds is not replaced: 5. Where there was no old
+// file, one that appears meanwhile is not replaced either: 80.
 class tfile_replacement {
  public:
-  explicit tfile_replacement(const tpath& target);
+  explicit tfile_replacement(const tpath& target, int patience = 0);
   ~tfile_replacement();  // without commit() the new version is dropped
   tfile_replacement(const tfile_replacement&) = delete;
   tfile_replacement& operator=(const tfile_replacement&) = delete;
@@ -89,9 +95,13 @@ class tfile_replacement {
   std::unique_ptr<tstate> state_;
 };
 
+// Programs that read or replace the same small file take turns; only one that is held for long gives 5.
 int read_whole_file(const tpath& path, std::string& bytes);
 int replace_whole_file(const tpath& path, std::string_view bytes);
+// Replaces a file by what `change` makes of its bytes, so that nobody else's change is lost; a missing file is empty.
+int change_whole_file(const tpath& path, const std::function<void(std::string& bytes)>& change);
 
+// A file that another program holds, or that is write-protected, is neither erased nor renamed: 5.
 int erase_file(const tpath& path);
 int rename_file(const tpath& from, const tpath& to);  // replaces nothing: 80 when the name is taken
 int copy_file(const tpath& from, const tpath& to);    // replaces an older copy safely

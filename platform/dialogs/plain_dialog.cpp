@@ -1,5 +1,6 @@
 #include "platform/dialogs/plain_dialog.hpp"
 
+#include "platform/base/letters.hpp"
 #include "platform/dialogs/dialog_view.hpp"
 #include "platform/dialogs/entry_order.hpp"
 
@@ -176,7 +177,7 @@ class tplain_dialog : public tviewed_dialog {
   int find_entry(int id, std::string_view text) const override {
     const tpart* part = find(id);
     if (!part) return -1;
-    auto found = std::ranges::find_if(part->entries, [&](const tentry& entry) { return same_entry(entry.text, text); });
+    auto found = std::ranges::find_if(part->entries, [&](const tentry& entry) { return same_name(entry.text, text); });
     return found == part->entries.end() ? -1 : static_cast<int>(found - part->entries.begin());
   }
   int selected(int id) const override { return find(id) ? find(id)->selected : -1; }

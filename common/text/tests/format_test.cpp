@@ -1,5 +1,6 @@
 #include "common/text/format.hpp"
 
+#include "common/text/expression.hpp"
 #include "common/text/numbers.hpp"
 
 #include <clocale>
@@ -129,6 +130,7 @@ TEST(format, numbers_do_not_follow_the_locale) {
       for (int decimals : {0, 2, 3, 8}) list.push_back(real_to_str(x, decimals));
     for (const char* text : {"1.5", "1,5", "12345.678", "1.234.567", "2.5e3"}) {
       list.push_back(real_to_str(read_real(text).value_or(-1), 4));
+      list.push_back(real_to_str(text_to_real(text).value_or(-1), 4));
     }
     list.push_back(int_to_str(1234567));
     return list;

@@ -9,12 +9,6 @@
 namespace kv {
 namespace {
 
-TEST(entry_order, case_counts_for_no_letter) {
-  EXPECT_TRUE(same_entry("USINAGEM ÇÃÉŠŸ"_t, "usinagem çãéšÿ"_t));
-  EXPECT_FALSE(same_entry("a×b"_t, "a÷b"_t));
-  EXPECT_FALSE(same_entry("Furo", "Furos"));
-}
-
 TEST(entry_order, accents_stand_beside_their_letter) {
   std::vector<std::string_view> names{"zinco", "Ébauche"_t, "aço"_t, "Aco 2", "eixo", "Álamo"_t, "face"};
   std::ranges::sort(names, entry_before);

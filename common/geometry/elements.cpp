@@ -1,0 +1,331 @@
+#include "common/geometry/elements.hpp"
+
+#include "common/geometry/element_traits.hpp"
+#include "common/geometry/lines.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+const telement_traits& traits_of(const telement& e) { return traits_of(e.kind()); }
+
+tpoint arc_point(const tarc& arc, double angle) { return point_at(arc.centre, std::abs(arc.radius), angle); }
+
+tpoint get_singles(const telement& e, std::size_t at) { return {e.get<float>(at), e.get<float>(at + 4)}; }
+void put_singles(telement& e, std::size_t at, const tpoint& p) {
+  e.put<float>(at, static_cast<float>(p.x));
+  e.put<float>(at + 4, static_cast<float>(p.y));
+}
+
+int helix_turns(const telement& e) { return traits_of(e).helix ? e.get<std::uint16_t>(57) : 0; }
+
+tpoint lerp(const tpoint& a, const tpoint& b, double t) { return {std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)}; }
+
+tpoint end_of(const telement& e, bool at_end, const tpoint& otherwise) {
+  const telement_traits& traits = traits_of(e);
+  switch (traits.shape) {
+    case tshape::point:
+      return e.point();
+    case tshape::segment:
+      return at_end ? e.segment().end : e.segment().start;
+    case tshape::arc:
+      return arc_point(e.arc(), at_end ? e.arc().end_angle : e.arc().start_angle);
+    case tshape::circle:
+      return e.arc().centre;
+    case tshape::spatial:
+      return get_singles(e, at_end ? traits.end : traits.start);
+    case tshape::none:
+      break;
+  }
+  return otherwise;
+}
+
+float stored_height(const telement& e, std::size_t at) { return at ? e.get<float>(at) : 0; }
+
+bool circle_has_heights(const telement& e) { return e.bytes[39] != 0; }
+
+float plain_height(const telement& e, bool at_end) {
+  const telement_traits& traits = traits_of(e);
+  if (traits.helix || (traits.shape == tshape::circle && !circle_has_heights(e))) return 0;
+  return stored_height(e, at_end ? traits.end_z : traits.start_z);
+}
+
+tbox box_of(const tpoint& a, const tpoint& b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+tbox arc_bounds(const tarc& arc, bool whole_turns) {
+  const double r = std::abs(arc.radius);
+  const auto [start, end] = arc_end_points(arc);
+  const auto reaches = [&](double angle) { return whole_turns || angle_in_arc(angle, arc); };
+  tbox box = box_of(start, end);
+  if (reaches(pi)) box.xmin = arc.centre.x - r;
+  if (reaches(0)) box.xmax = arc.centre.x + r;
+  if (reaches(-pi / 2)) box.ymin = arc.centre.y - r;
+  if (reaches(pi / 2)) box.ymax = arc.centre.y + r;
+  return box;
+}
+
+double spatial_length(const telement& e, const tpoint& start, const tpoint& end) {
+  const tpoint way = end - start;
+  const double climb = plain_height(e, true) - plain_height(e, false);
+  return std::sqrt(dot(way, way) + climb * climb);
+}
+
+double helix_length(const telement& e) {
+  const tarc arc = e.arc();
+  const double around = (std::abs(arc_sweep(arc)) + 2 * pi * helix_turns(e)) * std::abs(arc.radius);
+  return std::hypot(around, helix_advance(e));
+}
+
+// The angle that an arc allows before its start and behind its end.
+double angle_tolerance(const tarc& arc) {
+  const double r = std::abs(arc.radius);
+  return r > geo_tolerance ? geo_tolerance / r : 1e-7;
+}
+
+// How far an arc has turned when it comes by a direction, up to a whole turn. What lies before the start by no more
+// than the tolerance is at the start, not a turn away.
+double turned_at(const tarc& arc, double angle, double tolerance) {
+  double turned = arc.radius < 0 ? arc.start_angle - angle : angle - arc.start_angle;
+  if (turned < -tolerance) turned += 2 * pi;
+  if (turned >= 2 * pi - tolerance) turned -= 2 * pi;
+  return turned;
+}
+
+void offset_segment_of(telement& e, double distance) {
+  const auto [start, end, angle] = e.segment();
+  const tpoint right = distance * tpoint{std::sin(angle), -std::cos(angle)};
+  e.set_segment({start + right, end + right, angle});
+}
+
+// True when the arc passed through its centre, which it leaves on the other side, or vanished.
+bool offset_arc_of(telement& e, double distance) {
+  const auto [centre, start_angle, end_angle, before] = e.arc();
+  const double r = before + distance;
+  if (sign_tol(r) == 0) {
+    e.set_kind(trnulo);
+    return true;
+  }
+  if (sign_tol(r) == sign_tol(before)) {
+    e.set_arc({centre, start_angle, end_angle, r});
+    return false;
+  }
+  e.set_arc({centre, normalize_angle(start_angle + pi), normalize_angle(end_angle + pi), -r});
+  return true;
+}
+
+}  // namespace
+
+tpoint element_start_point(const telement& e, const tpoint& otherwise) { return end_of(e, false, otherwise); }
+tpoint element_end_point(const telement& e, const tpoint& otherwise) { return end_of(e, true, otherwise); }
+
+tpoint element_midpoint(const telement& e) {
+  if (traits_of(e).shape != tshape::arc) return middle_of(element_start_point(e), element_end_point(e));
+  const tarc arc = e.arc();
+  return arc_point(arc, arc.start_angle + arc_sweep(arc) / 2);
+}
+
+tarc_ends arc_end_points(const tarc& arc) { return {arc_point(arc, arc.start_angle), arc_point(arc, arc.end_angle)}; }
+
+tpoint element_point_at(const telement& e, double t, const tpoint& otherwise) {
+  if (traits_of(e).shape != tshape::arc)
+    return lerp(element_start_point(e, otherwise), element_end_point(e, otherwise), t);
+  const tarc arc = e.arc();
+  const double turns = sign_tol(arc.radius) * 2 * pi * helix_turns(e);
+  return arc_point(arc, arc.start_angle + t * (arc_sweep(arc) + turns));
+}
+
+double element_param_of_point(const tpoint& point, const telement& e) {
+  const double length = element_length(e);
+  if (length <= geo_tolerance) return 0;
+  if (e.kind() == sgret) return point_distance(e.segment().start, point) / length;
+  if (e.kind() != accir) return 0;
+  const tarc arc = e.arc();
+  return turned_at(arc, direction_from(arc.centre, point), angle_tolerance(arc)) / std::abs(arc_sweep(arc));
+}
+
+float element_start_z(const telement& e) { return plain_height(e, false); }
+float element_end_z(const telement& e) { return plain_height(e, true); }
+
+double element_z_at(const telement& e, bool at_end) {
+  const telement_traits& traits = traits_of(e);
+  if (traits.shape == tshape::circle) return 0;
+  if (traits.helix) return stored_height(e, traits.start_z) + (at_end ? helix_advance(e) : 0);
+  return plain_height(e, at_end);
+}
+
+double element_end_angle(const telement& e, bool at_end) {
+  const tshape shape = traits_of(e).shape;
+  if (shape == tshape::segment) return e.segment().angle;
+  if (shape != tshape::arc) return 0;
+  const tarc arc = e.arc();
+  return normalize_angle((at_end ? arc.end_angle : arc.start_angle) + sign_tol(arc.radius) * pi / 2);
+}
+
+double element_length(const telement& e) {
+  const telement_traits& traits = traits_of(e);
+  const tarc arc = e.arc();
+  switch (traits.shape) {
+    case tshape::segment:
+    case tshape::spatial:
+      return spatial_length(e, element_start_point(e), element_end_point(e));
+    case tshape::arc:
+      if (traits.helix) return helix_length(e);
+      return arc_is_open(arc, geo_tolerance) ? std::abs(arc_sweep(arc) * arc.radius) : 0;
+    case tshape::circle:
+      return 2 * pi * std::abs(arc.radius);
+    case tshape::point:
+    case tshape::none:
+      break;
+  }
+  return 0;
+}
+
+tbox element_bounds(const telement& e, const tbox& otherwise) {
+  const telement_traits& traits = traits_of(e);
+  if (traits.shape == tshape::none || !traits.bounded) return otherwise;
+  if (traits.shape == tshape::arc) return arc_bounds(e.arc(), helix_turns(e) > 0);
+  if (traits.shape != tshape::circle) return box_of(element_start_point(e), element_end_point(e));
+  const auto [centre, start_angle, end_angle, r] = e.arc();
+  return {centre.x - r, centre.y - r, centre.x + r, centre.y + r};
+}
+
+bool point_on_segment(const tpoint& point, const tsegment& segment) {
+  constexpr double detour = 1e-4;
+  return point_distance(point, segment.start) + point_distance(point, segment.end) <=
+         point_distance(segment.start, segment.end) + detour;
+}
+
+bool angle_in_arc(double angle, const tarc& arc) {
+  const double tolerance = angle_tolerance(arc);
+  if (sign_tol(arc.radius) == 0) return arc.end_angle - tolerance <= angle && angle <= arc.start_angle + tolerance;
+  double span = arc.radius < 0 ? arc.start_angle - arc.end_angle : arc.end_angle - arc.start_angle;
+  if (span < 0) span += 2 * pi;
+  return turned_at(arc, angle, tolerance) <= span + tolerance;
+}
+
+bool point_on_arc(const tpoint& point, const tarc& arc) { return angle_in_arc(direction_from(arc.centre, point), arc); }
+
+tnearest nearest_on_segment(const tpoint& point, const tsegment& segment) {
+  constexpr double overshoot = 5e-5;  // as far beyond an end as point_on_segment allows on the line
+  const tpoint way = segment.end - segment.start;
+  const double length = std::sqrt(dot(way, way)), along = dot(point - segment.start, way);
+  if (length > 0 && along >= -overshoot * length && along <= (length + overshoot) * length) {
+    const tpoint foot = segment.start + along / (length * length) * way;
+    return {foot, std::abs(cross(way, point - segment.start)) / length};
+  }
+  const double to_start = point_distance(point, segment.start), to_end = point_distance(point, segment.end);
+  return to_start < to_end ? tnearest{segment.start, to_start} : tnearest{segment.end, to_end};
+}
+
+tnearest nearest_on_arc(const tpoint& point, const tarc& arc) {
+  const tmeeting meeting = circle_meeting_toward(point, arc);
+  if (meeting.error) return {arc_point(arc, arc.start_angle), std::abs(arc.radius)};
+  if (point_on_arc(meeting.points[0], arc))
+    return {meeting.points[0], std::abs(distance_to_circle(point, arc_full_circle(arc)))};
+  const auto [start, end] = arc_end_points(arc);
+  const double to_start = point_distance(point, start), to_end = point_distance(point, end);
+  return to_start < to_end ? tnearest{start, to_start} : tnearest{end, to_end};
+}
+
+tnearest nearest_point_on_segment(const tpoint& point, const tsegment& segment) {
+  clear_geometry_error();
+  return nearest_on_segment(point, segment);
+}
+
+tnearest nearest_point_on_arc(const tpoint& point, const tarc& arc) {
+  geo_error = same_point(point, arc.centre) ? geo_fault::projection_off_element : 0;
+  return nearest_on_arc(point, arc);
+}
+
+bool is_tangent_join(const telement& a, const telement& b, double tolerance) {
+  double bend = element_end_angle(a, true) - element_end_angle(b, false);
+  if (bend > pi) bend -= 2 * pi;
+  if (bend < -pi) bend += 2 * pi;
+  return std::abs(bend) <= tolerance;
+}
+
+bool arc_is_open(const tarc& arc, double distance) {
+  return std::abs(2 * arc.radius * std::sin((arc.end_angle - arc.start_angle) / 2)) >= distance;
+}
+
+tcircle arc_circle(const tarc& arc) { return {arc.centre, arc.radius}; }
+
+tarc arc_full_circle(const tarc& arc) { return {arc.centre, arc.start_angle, arc.end_angle, std::abs(arc.radius)}; }
+
+tchord_steps arc_chord_steps(const tarc& arc, double tolerance) {
+  constexpr double fewest = 2, most = 100'000;
+  const double r = std::abs(arc.radius), sweep = arc_sweep(arc);
+  double count = fewest;
+  if (r > tolerance) count = (std::abs(sweep) + geo_tolerance) / (2 * arccos((r - tolerance) / r));
+  count = count > fewest ? std::trunc(std::min(count, most)) : fewest;
+  return {static_cast<int>(count), sweep / count};
+}
+
+void polygon_circumradius(tpolygon_params& polygon) {
+  if (polygon.circumscribed) return;
+  polygon.radius /= std::cos(pi / polygon.sides);
+  polygon.circumscribed = true;
+}
+
+void reverse_element(telement& e) {
+  const telement_traits& traits = traits_of(e);
+  if (!traits.reversible) return;
+  if (traits.shape == tshape::segment) {
+    const auto [start, end, angle] = e.segment();
+    e.set_segment({end, start, normalize_angle(angle + pi)});
+  } else {
+    const auto [centre, start_angle, end_angle, r] = e.arc();
+    e.set_arc({centre, end_angle, start_angle, -r});
+  }
+  if (element_compensation(e) == cp_esq) set_element_compensation(e, cp_dir);
+  else if (element_compensation(e) == cp_dir) set_element_compensation(e, cp_esq);
+}
+
+bool offset_element(telement& e, double distance) {
+  const tshape shape = traits_of(e).shape;
+  bool collapsed = false;
+  if (shape == tshape::segment) offset_segment_of(e, distance);
+  else if (shape == tshape::arc) collapsed = offset_arc_of(e, distance);
+  else return false;
+  e.set_box(element_bounds(e, e.box()));
+  return collapsed;
+}
+
+void shift_element_to_origin(telement& e, const tpoint& origin) {
+  const telement_traits& traits = traits_of(e);
+  switch (traits.shape) {
+    case tshape::point:
+      e.set_point(e.point() - origin);
+      break;
+    case tshape::segment: {
+      const auto [start, end, angle] = e.segment();
+      e.set_segment({start - origin, end - origin, angle});
+      break;
+    }
+    case tshape::arc:
+    case tshape::circle:
+      e.put<tpoint>(60, e.arc().centre - origin);
+      break;
+    case tshape::spatial:
+      for (const std::size_t at : {traits.start, traits.end}) put_singles(e, at, get_singles(e, at) - origin);
+      break;
+    case tshape::none:
+      break;
+  }
+}
+
+bool extend_bounding_box(tbox& box, const tbox& other) {
+  const tbox before = box;
+  if (other.xmin + geo_tolerance < box.xmin) box.xmin = other.xmin;
+  if (other.ymin + geo_tolerance < box.ymin) box.ymin = other.ymin;
+  if (other.xmax - geo_tolerance > box.xmax) box.xmax = other.xmax;
+  if (other.ymax - geo_tolerance > box.ymax) box.ymax = other.ymax;
+  return box != before;
+}
+
+}  // namespace kv
