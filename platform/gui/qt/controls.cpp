@@ -35,6 +35,13 @@ struct tcalm : TWidget {
   void wheelEvent(QWheelEvent* event) override { this->hasFocus() ? TWidget::wheelEvent(event) : event->ignore(); }
 };
 
+// As large as the layout makes it at least.
+template <class TWidget>
+struct tmodest : TWidget {
+  using TWidget::TWidget;
+  QSize sizeHint() const override { return this->minimumSize(); }
+};
+
 QLabel* make_label(const tcontrol_description& control) {
   auto* label = new QLabel(to_qt(control.caption));
   label->setTextFormat(Qt::PlainText);
@@ -43,7 +50,7 @@ QLabel* make_label(const tcontrol_description& control) {
 
 QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
   if (control.lines > 1) {
-    auto* edit = new QPlainTextEdit;
+    auto* edit = new tmodest<QPlainTextEdit>;
     edit->setReadOnly(control.read_only);
     edit->setTabChangesFocus(true);
     return edit;
@@ -71,7 +78,7 @@ QWidget* make_combo(bool editable) {
 }
 
 QWidget* make_list(const tcontrol_description& control) {
-  auto* list = new QListWidget;
+  auto* list = new tmodest<QListWidget>;
   list->setSelectionMode(control.multi_select ? QListWidget::ExtendedSelection : QListWidget::SingleSelection);
   list->setUniformItemSizes(true);
   return list;

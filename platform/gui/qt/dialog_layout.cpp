@@ -3,11 +3,12 @@
 #include "platform/gui/qt/controls.hpp"
 #include "platform/gui/qt/text.hpp"
 
-#include <QComboBox>
+#include <QEvent>
 #include <QGridLayout>
-#include <QLineEdit>
-#include <QListWidget>
-#include <QPlainTextEdit>
+#include <QScopedValueRollback>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 
 #include <algorithm>
 
@@ -17,23 +18,38 @@ namespace {
 constexpr int number_width = 10;  // characters of a field that is not told otherwise
 
 int characters(const QWidget& widget, int count) { return widget.fontMetrics().horizontalAdvance('0') * count; }
+int line_height(const QWidget& widget) { return widget.fontMetrics().height(); }
 
-bool stands_below_caption(const tcontrol_description& control) {
-  return control.kind == tcontrol::list || (control.kind == tcontrol::edit && control.lines > 1);
+// Fields for texts take the room that there is, those for numbers don't.
+bool takes_text(const tcontrol_description& control) {
+  return control.kind == tcontrol::edit && (control.lines > 1 || control.width > number_width * 3 / 2);
 }
 
-bool has_caption_before(const tcontrol_description& control) {
+bool is_combo(const tcontrol_description& control) {
+  return control.kind == tcontrol::combo || control.kind == tcontrol::editable_combo;
+}
+
+bool is_caption_above(const tcontrol_description& control) {
+  return (control.kind == tcontrol::list || (control.kind == tcontrol::edit && control.lines > 1)) &&
+         (!control.caption.empty() || control.caption_id != 0);
+}
+
+bool is_caption_beside(const tcontrol_description& control) {
   switch (control.kind) {
     case tcontrol::edit:
     case tcontrol::combo:
     case tcontrol::editable_combo:
-    case tcontrol::list:
     case tcontrol::scroll_bar:
     case tcontrol::drawn:
-      return !control.caption.empty() || control.caption_id != 0;
+      return !is_caption_above(control) && (!control.caption.empty() || control.caption_id != 0);
     default:
       return false;
   }
+}
+
+bool begins_with_caption(const tdialog_item& item) {
+  if (item.kind == tdialog_item::tkind::control) return is_caption_above(item.control);
+  return item.kind == tdialog_item::tkind::column && !item.items.empty() && begins_with_caption(item.items.front());
 }
 
 // Keeps what stands in a row or column together at its beginning, unless something in it uses the room.
@@ -51,52 +67,109 @@ void fold(QLabel& label, int limit) {
   label.setMinimumSize(limit, label.heightForWidth(limit));
 }
 
+// As large as what it holds; scrolls only what the screen has no room for.
+class tcontent_area : public QScrollArea {
+ public:
+  tcontent_area() {
+    setFrameShape(NoFrame);
+    setWidgetResizable(true);
+    setWidget(new QWidget);
+    setFocusPolicy(Qt::NoFocus);
+  }
+  QSize sizeHint() const override { return fitted(widget()->sizeHint()); }
+  QSize minimumSizeHint() const override { return fitted(widget()->minimumSizeHint()); }
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (object == widget() && event->type() == QEvent::LayoutRequest) updateGeometry();
+    return QScrollArea::eventFilter(object, event);
+  }
+
+ private:
+  QSize fitted(QSize size) const {
+    QSize room = screen()->availableSize() - QSize(2, 10) * line_height(*this);  // for the frame and the buttons
+    if (size.height() > room.height()) size.rwidth() += verticalScrollBar()->sizeHint().width();
+    return size.boundedTo(room);
+  }
+};
+
 }  // namespace
 
-tdialog_layout::tdialog_layout(QWidget& into, const tdialog_description& description)
-    : into_(into), description_(description) {
+tdialog_layout::tdialog_layout(QWidget& into, const tdialog_description& description) : description_(description) {
   auto* all = new QVBoxLayout(&into);
-  add_inner(description.content, *all);
-  if (!description.buttons.empty()) add_buttons(description.buttons, *all);
+  auto* area = new tcontent_area;
+  content_ = area->widget();
+  all->addWidget(area);
+  auto* column = new QVBoxLayout(content_);
+  column->setContentsMargins(0, 0, 0, 0);
+  add_column(description.content.items, *column);
+  if (!description.buttons.empty()) {
+    all->addSpacing(line_height(into) / 2);
+    add_buttons(description.buttons, *all);
+  }
   align();
 }
 
-void tdialog_layout::add_inner(const tdialog_item& item, QBoxLayout& into) {
-  bool row = item.kind == tdialog_item::tkind::row;
-  for (std::size_t i = 0; i < item.items.size(); ++i) add(item.items[i], into, !row || i == 0);
+void tdialog_layout::add_column(const std::vector<tdialog_item>& items, QBoxLayout& into) {
+  // Buttons under each other have one width.
+  const bool only_buttons = std::ranges::all_of(items, [](const tdialog_item& item) {
+    return item.kind == tdialog_item::tkind::control && item.control.kind == tcontrol::button;
+  });
+  for (const tdialog_item& item : items) add(item, into, !only_buttons);
+  close(into);
+}
+
+void tdialog_layout::add_row(const std::vector<tdialog_item>& items, QBoxLayout& into) {
+  const int line = line_height(*content_);
+  const bool beside_list = std::ranges::any_of(items, begins_with_caption);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (i > 0 && is_caption_beside(items[i].control)) into.addSpacing(line);
+    add(items[i], into, i == 0 && items.size() > 1);
+    // The buttons beside a list begin at its upper edge, not at its caption's.
+    if (beside_list && items[i].kind == tdialog_item::tkind::column && !begins_with_caption(items[i]))
+      static_cast<QBoxLayout*>(into.itemAt(into.count() - 1)->layout())->insertSpacing(0, line * 11 / 7);
+  }
   close(into);
 }
 
 void tdialog_layout::add(const tdialog_item& item, QBoxLayout& into, bool leads) {
+  const bool beside = into.direction() == QBoxLayout::LeftToRight;
+  QScopedValueRollback section(section_);
   switch (item.kind) {
     case tdialog_item::tkind::control:
+      if (beside) section_ = 0;
       return add_control(item.control, into, leads);
     case tdialog_item::tkind::table:
-      return add_table(item, into);
+      return add_table(item.items, into);
     case tdialog_item::tkind::group: {
-      auto* group = new QGroupBox(to_qt(item.caption), &into_);
+      auto* group = new QGroupBox(to_qt(item.caption), content_);
       into.addWidget(group);
       parts_.push_back({.id = item.id, .widget = group});
-      return add_inner(item, *new QVBoxLayout(group));
+      section_ = ++sections_;
+      return add_column(item.items, *new QVBoxLayout(group));
     }
-    case tdialog_item::tkind::row:
     case tdialog_item::tkind::column: {
-      bool row = item.kind == tdialog_item::tkind::row;
-      auto* inner = new QBoxLayout(row ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
-      into.addLayout(inner);
-      return add_inner(item, *inner);
+      auto* column = new QVBoxLayout;
+      into.addLayout(column);
+      if (beside) section_ = ++sections_;
+      return add_column(item.items, *column);
+    }
+    case tdialog_item::tkind::row: {
+      auto* row = new QHBoxLayout;
+      into.addLayout(row);
+      return add_row(item.items, *row);
     }
   }
 }
 
-void tdialog_layout::add_table(const tdialog_item& table, QBoxLayout& into) {
+void tdialog_layout::add_table(const std::vector<tdialog_item>& rows, QBoxLayout& into) {
   auto* grid = new QGridLayout;
   into.addLayout(grid);
-  for (int row = 0; row < std::ssize(table.items); ++row) {
-    const std::vector<tdialog_item>& cells = table.items[static_cast<std::size_t>(row)].items;
+  for (int row = 0; row < std::ssize(rows); ++row) {
+    const std::vector<tdialog_item>& cells = rows[static_cast<std::size_t>(row)].items;
     for (int column = 0; column < std::ssize(cells); ++column) {
       auto* cell = new QHBoxLayout;
-      add(cells[static_cast<std::size_t>(column)], *cell, false);
+      add(cells[static_cast<std::size_t>(column)], *cell, column == 0);
       grid->addLayout(cell, row, column);
     }
   }
@@ -113,16 +186,20 @@ bool tdialog_layout::has_updown(int id) const {
 }
 
 tlaid_out& tdialog_layout::make_part(const tcontrol_description& control) {
+  auto text = [](const std::string& caption) {
+    auto* label = new QLabel(to_qt(caption));
+    label->setTextFormat(Qt::PlainText);
+    return label;
+  };
   tlaid_out part{.control = &control, .id = control.id, .widget = make_widget(control, has_updown(control.id))};
-  if (has_caption_before(control)) {
-    part.caption = new QLabel(to_qt(control.caption));
-    part.caption->setTextFormat(Qt::PlainText);
+  part.section = section_;
+  if (control.kind == tcontrol::edit && !takes_text(control))
+    part.widget->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+  if (is_caption_above(control) || is_caption_beside(control)) {
+    part.caption = text(control.caption);
     part.caption->setBuddy(part.widget);
   }
-  if (control.unit_id != 0 || !control.unit.empty()) {
-    part.unit = new QLabel(to_qt(control.unit));
-    part.unit->setTextFormat(Qt::PlainText);
-  }
+  if (control.unit_id != 0 || !control.unit.empty()) part.unit = text(control.unit);
   if (control.pick_id != 0) {
     part.pick = new QPushButton("?");
     part.pick->setFocusPolicy(Qt::ClickFocus);
@@ -134,23 +211,24 @@ tlaid_out& tdialog_layout::make_part(const tcontrol_description& control) {
 void tdialog_layout::add_control(const tcontrol_description& control, QBoxLayout& into, bool leads) {
   if (control.kind == tcontrol::updown) return;
   tlaid_out& part = make_part(control);
-  if (part.caption && stands_below_caption(control)) {
+  if (is_caption_above(control)) {
     auto* column = new QVBoxLayout;
+    into.addLayout(column);
     column->addWidget(part.caption);
     column->addWidget(part.widget);
-    into.addLayout(column);
     return;
   }
   auto* line = new QHBoxLayout;
-  if (part.caption) {
-    line->addWidget(part.caption);
-    if (leads) leading_.push_back(part.caption);
-  }
+  into.addLayout(line);
+  if (part.caption) line->addWidget(part.caption);
   line->addWidget(part.widget);
   if (part.unit) line->addWidget(part.unit);
   if (part.pick) line->addWidget(part.pick);
+  if (!leads) return;
   if (into.direction() == QBoxLayout::TopToBottom) close(*line);
-  into.addLayout(line);
+  if (part.caption) leading_.push_back(part.caption);
+  if (control.kind == tcontrol::label && into.direction() == QBoxLayout::LeftToRight)
+    leading_.push_back(static_cast<QLabel*>(part.widget));
 }
 
 void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& buttons, QBoxLayout& into) {
@@ -167,47 +245,63 @@ void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& button
 }
 
 void tdialog_layout::align() {
-  const int em = characters(into_, 1), line = into_.fontMetrics().height();
-  int caption = 0, unit = 0;
-  for (const tlaid_out& part : parts_) {
-    if (part.caption) fold(*part.caption, em * 32);
-    if (part.unit) unit = std::max(unit, part.unit->sizeHint().width());
-  }
+  int caption = 0;
+  for (const tlaid_out& part : parts_)
+    if (part.caption) fold(*part.caption, characters(*content_, 32));
+  for (int section = 0; section <= sections_; ++section) align_section(section);
   for (QLabel* label : leading_) caption = std::max(caption, label->sizeHint().width());
   for (QLabel* label : leading_) label->setMinimumWidth(caption);
-  for (const tlaid_out& part : parts_) {
-    if (part.unit) part.unit->setMinimumWidth(unit);
-    if (part.pick) part.pick->setFixedWidth(line * 2);
-    if (!part.control) continue;
-    const tcontrol_description& control = *part.control;
-    int width = em * (control.width > 0 ? control.width : number_width) + line;
-    switch (control.kind) {
-      case tcontrol::edit:
-        if (control.lines > 1)
-          part.widget->setMinimumSize(em * std::max(control.width, 40), line * control.lines + line);
-        else part.widget->setFixedWidth(width);
-        break;
-      case tcontrol::combo:
-      case tcontrol::editable_combo:
-        part.widget->setMinimumWidth(width);
-        break;
-      case tcontrol::list:
-        part.widget->setMinimumSize(em * std::max(control.width, 24), line * std::max(control.lines, 6) + line);
-        break;
-      case tcontrol::scroll_bar:
-        part.widget->setMinimumWidth(em * 24);
-        break;
-      case tcontrol::label:
-        fold(*static_cast<QLabel*>(part.widget), em * 70);
-        if (control.width > 0) part.widget->setMinimumWidth(em * control.width);
-        break;
-      default:
-        break;
-    }
-  }
-  int button = em * 12;
+  int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);
+}
+
+// Units have one width, so that the "?" buttons stand under each other; lists to choose from reach to the same edge.
+void tdialog_layout::align_section(int section) {
+  const int line = line_height(*content_), gap = line * 4 / 7;
+  std::vector<const tlaid_out*> here;
+  for (const tlaid_out& part : parts_)
+    if (part.control && part.section == section) here.push_back(&part);
+  int unit = 0, choice = 0;
+  for (const tlaid_out* part : here)
+    if (part->unit) unit = std::max(unit, part->unit->sizeHint().width());
+  for (const tlaid_out* part : here) {
+    size_widget(*part);
+    if (part->pick) part->pick->setFixedWidth(line * 2);
+    if (section == 0) continue;
+    if (part->unit) part->unit->setMinimumWidth(unit);
+    int width = std::max(part->widget->sizeHint().width(), part->widget->minimumWidth());
+    if (part->unit) width += gap + unit;
+    if (part->pick) width += gap + line * 2;
+    if (is_combo(*part->control) || part->unit) choice = std::max(choice, width);
+  }
+  for (const tlaid_out* part : here)
+    if (section != 0 && is_combo(*part->control)) part->widget->setMinimumWidth(choice);
+}
+
+void tdialog_layout::size_widget(const tlaid_out& part) {
+  const tcontrol_description& control = *part.control;
+  const int line = line_height(*content_);
+  auto wide = [&](int usual) { return characters(*content_, control.width > 0 ? control.width : usual) + line; };
+  switch (control.kind) {
+    case tcontrol::edit:
+      if (control.lines > 1) return part.widget->setMinimumSize(wide(40), line * control.lines + line);
+      if (!takes_text(control)) return part.widget->setFixedWidth(wide(number_width));
+      return part.widget->setMinimumWidth(wide(number_width));
+    case tcontrol::combo:
+    case tcontrol::editable_combo:
+      return part.widget->setMinimumWidth(wide(number_width));
+    case tcontrol::list:
+      return part.widget->setMinimumSize(wide(24), line * 3 / 2 * std::max(control.lines, 4) + line / 2);
+    case tcontrol::scroll_bar:
+      return part.widget->setMinimumSize(wide(24), line * 2 - 2);
+    case tcontrol::label:
+      fold(*static_cast<QLabel*>(part.widget), characters(*content_, 70));
+      if (control.width > 0) part.widget->setMinimumWidth(characters(*content_, control.width));
+      return;
+    default:
+      return;
+  }
 }
 
 }  // namespace kv

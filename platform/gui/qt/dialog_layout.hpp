@@ -22,6 +22,7 @@ struct tlaid_out {
   QLabel* caption;
   QLabel* unit;
   QPushButton* pick;
+  int section;  // fields under each other share the width of their units; 0 = beside others
 };
 
 class tdialog_layout {
@@ -35,18 +36,22 @@ class tdialog_layout {
 
  private:
   void add(const tdialog_item&, QBoxLayout&, bool leads);
-  void add_inner(const tdialog_item&, QBoxLayout&);
-  void add_table(const tdialog_item&, QBoxLayout&);
+  void add_column(const std::vector<tdialog_item>&, QBoxLayout&);
+  void add_row(const std::vector<tdialog_item>&, QBoxLayout&);
+  void add_table(const std::vector<tdialog_item>&, QBoxLayout&);
   void add_control(const tcontrol_description&, QBoxLayout&, bool leads);
   void add_buttons(const std::vector<tcontrol_description>&, QBoxLayout&);
   tlaid_out& make_part(const tcontrol_description&);
   bool has_updown(int id) const;
+  void align_section(int section);
+  void size_widget(const tlaid_out&);
 
-  QWidget& into_;
+  QWidget* content_;
   const tdialog_description& description_;
   std::vector<tlaid_out> parts_;
   std::vector<QLabel*> leading_;  // the captions at the left edge, which have one width
   std::vector<QWidget*> bottom_;
+  int section_ = 1, sections_ = 1;
 };
 
 }  // namespace kv

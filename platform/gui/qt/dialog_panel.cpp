@@ -62,6 +62,7 @@ void tdialog_panel::open() {
   show_all();
   layout_.align();
   focus_changed();
+  select_text(dialog_->focused());
 }
 
 QWidget* tdialog_panel::widget(int id) const {
