@@ -23,7 +23,8 @@ class tdialog_view {
   virtual void entries_cleared(int /*id*/) {}
   virtual void selection_changed(int /*id*/) {}
   virtual void entry_selection_changed(int /*id*/, int /*entry*/) {}
-  virtual void position_changed(int /*id*/) {}  // or its range
+  virtual void position_changed(int /*id*/) {}
+  virtual void range_changed(int /*id*/, int /*minimum*/, int /*maximum*/) {}
   virtual void focus_changed() {}
   virtual void ended() {}
 

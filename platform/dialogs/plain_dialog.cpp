@@ -230,7 +230,7 @@ class tplain_dialog : public tviewed_dialog {
     part->minimum = minimum;
     part->maximum = std::max(minimum, maximum);
     part->position = std::clamp(part->position, part->minimum, part->maximum);
-    view_.position_changed(id);
+    view_.range_changed(id, part->minimum, part->maximum);
   }
 
   void set_picture(int id, std::string_view name) override { view_.set_picture(id, name); }
