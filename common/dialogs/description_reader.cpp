@@ -96,7 +96,7 @@ constexpr std::pair<std::string_view, tdialog_item::tkind> container_words[] = {
 class treader {
  public:
   treader(std::string_view name, std::string_view utf8, const ttext_table& terms, tidioma language)
-      : name_(name), terms_(terms), language_(language < last_idioma ? language : portugues) {
+      : name_(name), terms_(terms), language_(language) {
     lines_ = tokens_of(name, utf8);
   }
 
@@ -292,7 +292,12 @@ const std::vector<treader::toption>& treader::options() {
        }},
       {"pick",
        {edit},
-       [](treader& r, c& control) { control.pick_id = r.take_id("the number of the '?' button is missing"); }},
+       [](treader& r, c& control) {
+         control.pick_id = r.take_id("the number of the '?' button is missing");
+         int expected = control.id + pick_button_distance;
+         if (control.pick_id != expected)
+           r.wrong("the '?' button of " + std::to_string(control.id) + " is " + std::to_string(expected));
+       }},
       {"width",
        {label, edit, button, combo, editable_combo, list, scroll_bar, picture, drawn},
        [](treader& r, c& control) { control.width = r.take_size(); }},

@@ -2,12 +2,12 @@
 
 #include "common/text/expression.hpp"
 #include "common/text/numbers.hpp"
+#include "tests/support/scratch.hpp"
 
 #include <clocale>
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
-#include <fstream>
 #include <gtest/gtest.h>
 #include <limits>
 #include <locale>
@@ -100,28 +100,19 @@ TEST(format, editing_leaves_accented_letters_alone) {
   EXPECT_EQ(remove_tabs("\t1 000\t"), "1 000");
 }
 
-// For its lifetime the process writes 1.5 as "1,5" and groups thousands, as the toolkit makes it on such a machine.
-class tcomma_locale {
- public:
-  tcomma_locale() {
-    const std::string folder = std::getenv("KELVORANE_DATA");
-    std::ofstream(folder + "/comma.src")
-        << "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3;3\nEND LC_NUMERIC\n";
-    // It warns about the other categories and still makes the locale.
-    const std::string make = "localedef -c -i " + folder + "/comma.src " + folder + "/comma >" + folder + "/log 2>&1";
-    [[maybe_unused]] const int warned = std::system(make.c_str());
-    setenv("LOCPATH", folder.c_str(), 1);
-    if (std::setlocale(LC_NUMERIC, "comma"))
-      std::locale::global(std::locale(std::locale(), "comma", std::locale::numeric));
-    std::setlocale(LC_NUMERIC, "comma");
-  }
-  ~tcomma_locale() {
-    std::locale::global(std::locale::classic());
-    std::setlocale(LC_ALL, "C");
-    unsetenv("LOCPATH");
-  }
-  bool works() const { return *std::localeconv()->decimal_point == ','; }
-};
+// From now on the process writes 1.5 as "1,5" and groups thousands, as the toolkit makes it on such a machine. False
+// where no such locale can be made.
+bool take_comma_locale(const tscratch& scratch) {
+  const std::string folder = scratch.folder().native();
+  scratch.file("comma.src", "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3;3\nEND LC_NUMERIC\n");
+  const std::string make = "localedef -c -i " + folder + "/comma.src " + folder + "/comma >" + folder + "/log 2>&1";
+  [[maybe_unused]] const int warned = std::system(make.c_str());  // about the other categories
+  setenv("LOCPATH", folder.c_str(), 1);
+  if (!std::setlocale(LC_NUMERIC, "comma")) return false;
+  std::locale::global(std::locale(std::locale(), "comma", std::locale::numeric));
+  std::setlocale(LC_NUMERIC, "comma");
+  return *std::localeconv()->decimal_point == ',';
+}
 
 TEST(format, numbers_do_not_follow_the_locale) {
   const auto texts = [] {
@@ -135,10 +126,17 @@ TEST(format, numbers_do_not_follow_the_locale) {
     list.push_back(int_to_str(1234567));
     return list;
   };
+  constexpr int no_locale = 2;
   const std::vector<std::string> plain = texts();
-  const tcomma_locale locale;
-  if (!locale.works()) GTEST_SKIP() << "no locale with a decimal comma can be made here";
-  EXPECT_EQ(texts(), plain);
+  const tscratch scratch;
+  tother_program other([&] {
+    if (!take_comma_locale(scratch)) return no_locale;
+    EXPECT_EQ(texts(), plain);
+    return HasFailure() ? 1 : 0;
+  });
+  const int result = other.result();
+  if (result == no_locale) GTEST_SKIP() << "no locale with a decimal comma can be made here";
+  EXPECT_EQ(result, 0);
 }
 
 }  // namespace

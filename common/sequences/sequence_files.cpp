@@ -1,0 +1,130 @@
+#include "common/sequences/sequence_files.hpp"
+
+#include "common/records/shared.hpp"
+#include "common/text/format.hpp"
+
+#include <algorithm>
+#include <cstddef>
+
+namespace kv {
+namespace {
+
+constexpr std::size_t name_width = 59, record_size = name_width + 1;  // a length byte and the name
+
+tpath file_beside(const tpath& document, std::string_view ending) {
+  const std::string& path = document.native();
+  if (path.size() < 5) return {};
+  return tpath(path.substr(0, path.size() - 4).append(ending));
+}
+
+// ".002" for sequence 3.
+std::string sequence_number_suffix(int number) {
+  std::string suffix = pad_between(".", int_to_str(number - 1), 4);
+  replace_char(suffix, ' ', '0');
+  return suffix;
+}
+
+tpath sequence_file(const tpath& document, int number, std::string_view extension) {
+  return file_beside(document, sequence_number_suffix(number).append(extension));
+}
+
+std::string read_index(const tpath& document) {
+  std::string index;
+  if (read_whole_file(find_path(index_file_name(document)), index) != 0) index.clear();
+  return index;
+}
+
+int record_count(const std::string& index) {
+  return static_cast<int>(std::min<std::size_t>(index.size() / record_size, tseq_list::most));
+}
+
+std::size_t record_place(int number) { return record_size * static_cast<std::size_t>(number - 1); }
+
+std::string_view name_in(const std::string& index, int number) {
+  if (number < 1 || number > record_count(index)) return {};
+  const std::string_view record = std::string_view(index).substr(record_place(number), record_size);
+  const auto length = static_cast<unsigned char>(record[0]);
+  return length <= name_width ? record.substr(1, length) : std::string_view();
+}
+
+}  // namespace
+
+tpath index_file_name(const tpath& document) { return file_beside(document, ".ind"); }
+tpath seq_file_name(const tpath& document, int number) { return sequence_file(document, number, ".seq"); }
+tpath cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cnc"); }
+tpath rel_file_name(const tpath& document, int number) { return sequence_file(document, number, ".rel"); }
+
+std::string read_sequence_name(const tpath& document, int number) {
+  return std::string(name_in(read_index(document), number));
+}
+
+int find_sequence_name(const tpath& document, std::string_view name) {
+  const std::string index = read_index(document);
+  for (int number = 1; number <= record_count(index); ++number)
+    if (name_in(index, number) == name) return number;
+  return 0;
+}
+
+tmaq read_seq_header(const tpath& document, int number) {
+  tfile file;
+  telement first;
+  if (file.open(find_path(seq_file_name(document, number)), topen::read) != 0) return maq_nula;
+  if (file.read_record(first) != 0 || first.kind() != trstr) return maq_nula;
+  const tmaq machine = ttext_record::from(first).machine;
+  return machine < maq_last ? machine : maq_nula;
+}
+
+int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine) {
+  for (; !text.empty(); text.remove_prefix(std::min(text.size(), name_width)))
+    sequence_file.write_record(ttext_record{.text = text, .flag = flag, .machine = machine}.record());
+  return sequence_file.result();
+}
+
+int write_index_record(const tseq_list& list, const tpath& document, int number) {
+  return write_index_record_at(list, document, find_sequence_by_number(list, number));
+}
+
+int write_index_record_at(const tseq_list& list, const tpath& document, int position) {
+  constexpr int not_found = 2;
+  if (position < 1 || position > count_sequences(list)) return not_found;
+  const tsequence& sequence = sequence_at(list, position);
+  const int result = change_whole_file(index_file_name(document), [&](std::string& index) {
+    const std::size_t whole = index.size() / record_size * record_size;
+    const std::size_t place = record_place(sequence.number);
+    index.resize(whole);  // without the rest of a record that was cut short
+    index.resize(std::max(whole, place + record_size));
+    const std::string_view name = sequence.name;
+    std::string record(1, static_cast<char>(name.size()));
+    record.append(name).resize(record_size);
+    index.replace(place, record_size, record);
+  });
+  erase_sequence_files(document, sequence.number);
+  return result;
+}
+
+void blank_index_record(const tpath& document, int number) {
+  change_whole_file(index_file_name(document), [&](std::string& index) {
+    if (number >= 1 && number <= record_count(index))
+      index.replace(record_place(number), record_size, record_size, '\0');
+  });
+  erase_sequence_files(document, number);
+}
+
+void blank_index_record_at(const tseq_list& list, const tpath& document, int position) {
+  if (position >= 1 && position <= count_sequences(list))
+    blank_index_record(document, sequence_at(list, position).number);
+}
+
+void erase_sequence_files(const tpath& document, int number) {
+  for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) erase_file(name(document, number));
+}
+
+void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id) {
+  for (const auto& sequence : list.sequences) {
+    if (std::erase_if(sequence->items, [&](const tseq_item& item) { return item.machines(id); }) == 0) continue;
+    sequence->modified = true;
+    blank_index_record(document, sequence->number);
+  }
+}
+
+}  // namespace kv

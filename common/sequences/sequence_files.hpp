@@ -1,0 +1,45 @@
+#pragma once
+// The files that stand beside a drawing for its machining sequences, all named after it: "part1.kvr" has the index
+// "part1.ind" with the names of its sequences, and sequence 3 has "part1.002.seq" with its tool path, "part1.002.cnc"
+// with its program and "part1.002.rel" with its report.
+#include "common/records/enumerations.hpp"
+#include "common/sequences/sequence_list.hpp"
+#include "platform/base/files.hpp"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+// The names follow from the document's path alone, which ends in four characters that are not part of them. A path of
+// fewer than five characters gives none.
+tpath index_file_name(const tpath& document);
+tpath seq_file_name(const tpath& document, int number);
+tpath cnc_file_name(const tpath& document, int number);
+tpath rel_file_name(const tpath& document, int number);
+
+// Empty when no sequence has the number, or the index can't be read.
+std::string read_sequence_name(const tpath& document, int number);
+// The number of the first sequence with that name, in its letter case; 0 when none.
+int find_sequence_name(const tpath& document, std::string_view name);
+// The machine kind of a sequence file; maq_nula when it has no header or can't be read.
+tmaq read_seq_header(const tpath& document, int number);
+
+// Writes a text of any length as text records into a sequence file. The file's result.
+int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine);
+
+// Enters the name of a sequence of the list into the index and erases the sequence's files, which no longer match,
+// even when the index can't be written. The index's result; 2 when the list has no such sequence.
+int write_index_record(const tseq_list& list, const tpath& document, int number);
+int write_index_record_at(const tseq_list& list, const tpath& document, int position);
+// Takes a name out of the index and erases the sequence's files.
+void blank_index_record(const tpath& document, int number);
+void blank_index_record_at(const tseq_list& list, const tpath& document, int position);
+void erase_sequence_files(const tpath& document, int number);
+
+// Deletes every item that machines the object. The sequences that had one stay in the list, without name and files on
+// the disk until they are written again.
+void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id);
+
+}  // namespace kv

@@ -1,0 +1,131 @@
+#pragma once
+// The machining sequences of a drawing: which objects to machine, in which order, with which modifiers between them.
+// A sequence has a number, 1 to 255, that names its files, and a position in the list, from 1, that may change.
+#include "common/records/enumerations.hpp"
+#include "common/records/short_text.hpp"
+
+#include <array>
+#include <bitset>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// What a step of a sequence is; the order is a file format.
+enum tseq_type : std::uint8_t {
+  sq_null,
+  sq_num,
+  sq_pot,
+  sq_pla,
+  sq_dis,
+  sq_pon,
+  sq_blc,
+  sq_ref,
+  sq_post,
+  sq_cota,
+  sq_tar,
+  sq_fun,
+  sq_pos,
+  sq_ret,
+  sq_des,
+  sq_scf,
+  sq_scfu,
+  sq_ccf,
+  sq_notd,
+  sq_nota,
+  sq_mz,
+  sq_pdir,
+  sq_pxy,
+  sq_pyx,
+  sq_pxyc,
+  sq_pyxc,
+  sq_comm,
+  sq_orig,
+  sq_prot,
+  sq_rrot,
+  sq_frot,
+  sq_para,
+  sq_rdir,
+  sq_rxy,
+  sq_ryx,
+  sq_rxyc,
+  sq_ryxc,
+  sq_sblc,
+  sq_folg,
+  sq_pocp,
+  sq_recp,
+  sq_tope,
+  sq_noth,
+  sq_last
+};
+static_assert(sq_last == 43);
+
+// A step, the 25 bytes that drawings and modifier files hold of it.
+class tseq_item {
+ public:
+  tseq_item() = default;
+  explicit tseq_item(tseq_type kind, const std::array<float, 6>& values = {});
+  static tseq_item object(std::int32_t id);
+
+  tseq_type kind() const { return static_cast<tseq_type>(bytes_[0]); }
+  // Value 1 to 6 of a modifier.
+  float value(int n) const;
+  void set_value(int n, float value);
+  // Of a step that machines a drawing object (sq_num).
+  std::int32_t object_id() const;
+  bool machines(std::int32_t id) const { return kind() == sq_num && object_id() == id; }
+
+  friend bool operator==(const tseq_item&, const tseq_item&) = default;
+
+ private:
+  std::array<unsigned char, 25> bytes_{};
+};
+static_assert(sizeof(tseq_item) == 25);
+
+struct tsequence {
+  static constexpr std::size_t most_items = 10000, most_comment = 2048;
+  bool modified = false;  // its items have changed
+  tmaq machine = maq_nula;
+  int number = 0;
+  tshort_text<59> name;
+  std::string comment;
+  std::vector<tseq_item> items;
+};
+
+// "Ordem 7"
+std::string default_sequence_name(const tsequence& sequence);
+
+// Items count from 1. These four answer false, and change nothing, when the sequence is full or has no such place; what
+// stands there and behind it moves up.
+bool append_object_item(tsequence& sequence, std::int32_t id);
+bool append_sequence_item(tsequence& sequence, const tseq_item& item);
+bool insert_object_item(tsequence& sequence, std::int32_t id, int position);
+bool insert_sequence_item(tsequence& sequence, const tseq_item& item, int position);
+void delete_sequence_item(tsequence& sequence, int position);
+
+struct tseq_list {
+  static constexpr int most = 255;
+  std::vector<std::unique_ptr<tsequence>> sequences;
+};
+
+// With the lowest free number for 0. None when the list is full, or the number is taken or above 255.
+tsequence* add_sequence(tseq_list& list, int number = 0);
+// The other sequences keep their numbers.
+void remove_sequence(tseq_list& list, int position);
+void clear_sequence_list(tseq_list& list);
+
+// Of one machine kind, or all for maq_nula.
+int count_sequences(const tseq_list& list, tmaq machine = maq_nula);
+tsequence& sequence_at(const tseq_list& list, int position);
+// The position of the first match; 0 when none. Letter case counts.
+int find_sequence_by_number(const tseq_list& list, int number);
+int find_sequence_by_name(const tseq_list& list, std::string_view name);
+int first_free_sequence_number(const tseq_list& list);
+// The positions, not the numbers, of the sequences that machine an object.
+std::bitset<tseq_list::most + 1> sequences_using_object(const tseq_list& list, std::int32_t id);
+
+}  // namespace kv
