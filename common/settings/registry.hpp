@@ -36,6 +36,8 @@ class tregistry_key {
  private:
   friend tregistry_key open_registry_key(tsettings_root root, std::string_view base, std::string_view sub_key,
                                          bool writable);
+  void write(std::string_view name, const tsetting& value);
+
   tsettings_root root_ = tsettings_root::user;
   std::string path_;
   bool writable_ = false;

@@ -49,6 +49,8 @@ consteval std::array<char, A + B + C + D> machine_names(const char (&portuguese)
   return bytes;
 }
 
+inline constexpr std::string_view machine_names_section = ".kelvorane.names";
+
 // What a program file declares, read without running it; nothing from any other file.
 std::optional<tmachine_names> read_machine_names(const tpath& program);
 

@@ -30,13 +30,16 @@ class tsetting {
   std::optional<std::int32_t> number() const;
   std::optional<double> real() const;  // bit for bit
   std::optional<std::string> text() const;
-  std::optional<tpath> path() const;  // what was written as text by hand serves too
+  std::optional<tpath> path() const;  // stored as a text, but with the machine's own bytes
 
   bool empty() const { return stored_.empty(); }
   friend bool operator==(const tsetting&, const tsetting&) = default;
 
+  // As it stands in the file of settings; what can't be a value gives none.
+  static tsetting from_file(std::string_view stored);
+  const std::string& in_file() const { return stored_; }
+
  private:
-  friend class tsettings_file;
   std::string stored_;
 };
 

@@ -6,7 +6,9 @@
 
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QLibraryInfo>
 #include <QTimer>
+#include <QTranslator>
 
 #include <clocale>
 #include <utility>
@@ -43,6 +45,7 @@ bool all_closed = false;
 struct tapplication::tstate {
   tstate(int& argc, char** argv) : qt(argc, argv) {}
   QApplication qt;
+  QTranslator words;
   tqt_dialog_runner dialogs;
 };
 
@@ -63,6 +66,13 @@ int tapplication::run() {
 }
 
 void tapplication::quit(int code) { QApplication::exit(code); }
+
+void tapplication::set_language(std::string_view code) {
+  QString language = code == "po" ? "pt_BR" : QString::fromLatin1(code.data(), std::ssize(code));
+  QApplication::removeTranslator(&state_->words);
+  if (state_->words.load("qtbase_" + language, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QApplication::installTranslator(&state_->words);
+}
 
 tdialog_runner& tapplication::dialogs() { return state_->dialogs; }
 

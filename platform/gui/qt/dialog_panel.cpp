@@ -153,6 +153,7 @@ bool tdialog_panel::eventFilter(QObject* target, QEvent* event) {
 }
 
 void tdialog_panel::keyPressEvent(QKeyEvent* event) {
+  if (!window_) return QWidget::keyPressEvent(event);  // a part of somebody else's window
   switch (event->key()) {
     case Qt::Key_Enter:
     case Qt::Key_Return:

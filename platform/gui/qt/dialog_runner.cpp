@@ -29,9 +29,8 @@ void place(QWidget& dialog) {
 }  // namespace
 
 int tqt_dialog_runner::run(twindow* parent, const tdialog_description& description, tdialog_program& program) {
-  tqt_window window({.caption = description.caption, .parent = parent}, nullptr);
+  tqt_window window(dialog_parent(parent), {.caption = description.caption}, nullptr);
   tframe& frame = window.frame();
-  frame.setWindowFlag(Qt::Dialog);
   frame.setWindowModality(Qt::ApplicationModal);
   auto* panel = new tdialog_panel(description, program, &window);
   frame.hold(panel);
@@ -57,7 +56,7 @@ int tqt_dialog_runner::run(twindow* parent, const tdialog_description& descripti
 
 std::unique_ptr<twindow> make_dialog_window(const twindow_options& options, const tdialog_description& description,
                                             tdialog_program& program, twindow_program& window_program) {
-  auto window = std::make_unique<tqt_window>(options, &window_program);
+  auto window = std::make_unique<tqt_window>(widget_of(options.parent), options, &window_program);
   auto* panel = new tdialog_panel(description, program, window.get());
   window->frame().hold(panel);
   panel->open();

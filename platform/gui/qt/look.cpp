@@ -130,6 +130,67 @@ void draw_spin(QPainter& painter, const QStyleOptionSpinBox& option, const QStyl
   }
 }
 
+void draw_round(QPainter& painter, const QRectF& rect, const QColor& fill) {
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(fill);
+  double radius = std::min(rect.width(), rect.height()) / 2;
+  painter.drawRoundedRect(rect, radius, radius);
+  painter.restore();
+}
+
+void draw_slider(QPainter& painter, const QStyleOptionSlider& option, const QStyle& style, const QWidget* widget) {
+  QRectF groove = option.rect;
+  groove.setHeight(4);
+  groove.moveCenter(QRectF(option.rect).center());
+  QRect handle = style.subControlRect(QStyle::CC_Slider, &option, QStyle::SC_SliderHandle, widget);
+  draw_round(painter, groove, mixed(option.palette.window().color(), option.palette.windowText().color(), 0.2));
+  QStyleOption knob = option;
+  if (option.state & QStyle::State_Enabled) {
+    groove.setRight(handle.center().x());
+    draw_round(painter, groove, option.palette.highlight().color());
+  }
+  int size = std::min(handle.width(), handle.height());
+  knob.rect = QRect(0, 0, size, size);
+  knob.rect.moveCenter(handle.center());
+  draw_panel(painter, knob, button_colour(option), size / 2.0);
+}
+
+void draw_scroll_bar(QPainter& painter, const QStyleOptionSlider& option, const QStyle& style, const QWidget* widget) {
+  painter.fillRect(option.rect, option.palette.window());
+  QRectF thumb = style.subControlRect(QStyle::CC_ScrollBar, &option, QStyle::SC_ScrollBarSlider, widget);
+  bool held = option.activeSubControls == QStyle::SC_ScrollBarSlider;
+  draw_round(painter, thumb.adjusted(3, 3, -3, -3),
+             mixed(option.palette.window().color(), option.palette.windowText().color(), held ? 0.5 : 0.3));
+}
+
+// A bar without arrows: the thumb, and what lies before and behind it.
+QRect scroll_bar_part(const QStyleOptionSlider& option, QStyle::SubControl part) {
+  const bool across = option.orientation == Qt::Horizontal;
+  const int length = across ? option.rect.width() : option.rect.height();
+  const int range = option.maximum - option.minimum;
+  const int thumb =
+      std::clamp(length * option.pageStep / std::max(1, range + option.pageStep), 24, std::max(24, length));
+  const int start = QStyle::sliderPositionFromValue(option.minimum, option.maximum, option.sliderPosition,
+                                                    length - thumb, option.upsideDown);
+  auto from_to = [&](int from, int to) {
+    return across ? QRect(from, 0, to - from, option.rect.height()) : QRect(0, from, option.rect.width(), to - from);
+  };
+  switch (part) {
+    case QStyle::SC_ScrollBarSlider:
+      return from_to(start, start + thumb);
+    case QStyle::SC_ScrollBarSubPage:
+      return from_to(0, start);
+    case QStyle::SC_ScrollBarAddPage:
+      return from_to(start + thumb, length);
+    case QStyle::SC_ScrollBarGroove:
+      return option.rect;
+    default:
+      return {};
+  }
+}
+
 }  // namespace
 
 tlook::tlook() : QProxyStyle("fusion") {}
@@ -184,6 +245,10 @@ void tlook::drawComplexControl(ComplexControl control, const QStyleOptionComplex
     return draw_spin(*painter, *spin, *this, widget);
   if (auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option); group && control == CC_GroupBox)
     return draw_group(*painter, *group, *this, widget);
+  if (auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option)) {
+    if (control == CC_ScrollBar) return draw_scroll_bar(*painter, *bar, *this, widget);
+    if (control == CC_Slider && bar->orientation == Qt::Horizontal) return draw_slider(*painter, *bar, *this, widget);
+  }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
 }
 
@@ -209,6 +274,8 @@ QSize tlook::sizeFromContents(ContentsType type, const QStyleOption* option, con
 
 QRect tlook::subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
                             const QWidget* widget) const {
+  auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+  if (bar && control == CC_ScrollBar) return scroll_bar_part(*bar, part);
   auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
   if (!group || control != CC_GroupBox) return QProxyStyle::subControlRect(control, option, part, widget);
   const int line = group->fontMetrics.height();

@@ -6,6 +6,7 @@
 #include "platform/gui/qt/pictures.hpp"
 #include "platform/gui/qt/text.hpp"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QPointer>
 #include <QScreen>
@@ -17,11 +18,6 @@
 namespace kv {
 namespace {
 
-tframe* frame_of(twindow* window) {
-  auto* known = dynamic_cast<tqt_window*>(window);
-  return known ? &known->frame() : nullptr;
-}
-
 tpixels device_pixels(const QWidget& widget) {
   double scale = widget.devicePixelRatioF();
   return {static_cast<int>(std::lround(widget.width() * scale)),
@@ -30,10 +26,20 @@ tpixels device_pixels(const QWidget& widget) {
 
 }  // namespace
 
-tframe::tframe(const twindow_options& options, twindow_program* program)
-    : QWidget(frame_of(options.parent), options.parent ? Qt::Dialog : Qt::Window),
+QWidget* widget_of(twindow* window) {
+  auto* known = dynamic_cast<tqt_window*>(window);
+  return known ? &known->frame() : nullptr;
+}
+
+QWidget* dialog_parent(twindow* window) {
+  QWidget* open = QApplication::activeModalWidget();
+  return open ? open : widget_of(window);
+}
+
+tframe::tframe(QWidget* parent, twindow_program* program)
+    : QWidget(parent, program && !parent ? Qt::Window : Qt::Dialog),
       program_(program),
-      keeps_running_(program && !options.parent) {
+      keeps_running_(program && !parent) {
   if (keeps_running_) window_opened();
 }
 
@@ -97,8 +103,8 @@ void tframe::changeEvent(QEvent* event) {
   tell([active = isActiveWindow()](twindow_program& program) { program.focused(active); });
 }
 
-tqt_window::tqt_window(const twindow_options& options, twindow_program* program)
-    : frame_(new tframe(options, program)) {
+tqt_window::tqt_window(QWidget* parent, const twindow_options& options, twindow_program* program)
+    : frame_(new tframe(parent, program)) {
   set_caption(options.caption);
   set_icon(options.icon);
 }
@@ -171,7 +177,7 @@ std::intptr_t tqt_window::send_command(int command, std::intptr_t parameter) {
 }
 
 std::unique_ptr<twindow> make_window(const twindow_options& options, twindow_program& program) {
-  return std::make_unique<tqt_window>(options, &program);
+  return std::make_unique<tqt_window>(widget_of(options.parent), options, &program);
 }
 
 }  // namespace kv

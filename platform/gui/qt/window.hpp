@@ -14,7 +14,7 @@ class tdialog_panel;
 class tframe : public QWidget {
  public:
   // Without a program the window is a modal dialog's.
-  tframe(const twindow_options&, twindow_program*);
+  tframe(QWidget* parent, twindow_program*);
   ~tframe() override;
 
   // Puts a dialog into the window.
@@ -44,7 +44,7 @@ class tframe : public QWidget {
 
 class tqt_window : public twindow {
  public:
-  tqt_window(const twindow_options&, twindow_program*);
+  tqt_window(QWidget* parent, const twindow_options&, twindow_program*);
   ~tqt_window() override;
   tqt_window(const tqt_window&) = delete;
   tqt_window& operator=(const tqt_window&) = delete;
@@ -72,5 +72,9 @@ class tqt_window : public twindow {
  private:
   tframe* frame_;
 };
+
+QWidget* widget_of(twindow*);
+// Where a modal dialog belongs: to the one that is open already, else to the window.
+QWidget* dialog_parent(twindow*);
 
 }  // namespace kv
