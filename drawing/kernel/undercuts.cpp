@@ -112,12 +112,14 @@ bool is_usable(const std::vector<tpiece>& path, int level) {
   return true;
 }
 
-bool gouges(const std::vector<tpiece>& path, const tkept_distance& kept) {
-  double length = 0;
-  for (const tpiece& piece : path) length += piece_length(piece);
-  if (length <= kept.distance() / 50) return true;
-  return std::ranges::any_of(
-      path, [&](const tpiece& piece) { return kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance()); });
+// The tool would gouge the part, or move without cutting anything.
+bool is_useless(const std::vector<tpiece>& path, const tkept_distance& kept) {
+  const double length = path_length(path);
+  if (length <= kept.distance() / 50 || std::abs(path_area(path)) < geo_tolerance * length) return true;
+  double gouging = 0;
+  for (const tpiece& piece : path)
+    if (kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance())) gouging += piece_length(piece);
+  return gouging > length / 4;
 }
 
 std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distance& kept) {
@@ -142,7 +144,9 @@ template <class Work>
 void rework(tdrawing_object& path, const Work& work) {
   std::vector<tpiece> pieces = pieces_of(path.elements());
   work(pieces);
-  path.set_elements(elements_of(pieces, path.elements()));
+  std::vector<telement> elements = elements_of(pieces, path.elements());
+  for (telement& element : elements) clear_element_flag(element, flag_joint | flag_inverted_arc);
+  path.set_elements(std::move(elements));
 }
 
 }  // namespace
@@ -195,7 +199,7 @@ std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::v
                                           double distance) {
   const tkept_distance kept(contour, distance);
   std::vector<tclean_path> found = all_loops(std::move(path), kept);
-  std::erase_if(found, [&](const tclean_path& clean) { return gouges(clean.pieces, kept); });
+  std::erase_if(found, [&](const tclean_path& clean) { return is_useless(clean.pieces, kept); });
   return found;
 }
 
