@@ -45,6 +45,11 @@ void move_end(tpiece& piece, const tpoint& point) {
   if (!piece.is_arc && !same_point(piece.start, piece.end)) piece.angle = direction_from(piece.start, piece.end);
 }
 
+// Within one degree.
+bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
+  return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
+}
+
 bool has_turned(const tpiece& segment) {
   return !segment.is_arc && dot(segment.end - segment.start, direction_vector(segment.angle)) < 0;
 }
@@ -111,7 +116,7 @@ void toffset_path::add(const tpiece& source) {
 // A short segment between extended neighbours may have turned round. Where the next element continues it, no corner
 // would show that.
 void toffset_path::drop_turned(const tpiece& next) {
-  while (!vanished_ && path_.size() > 1 && has_turned(path_.back()) && same_point(path_.back().end, next.start))
+  while (!vanished_ && path_.size() > 1 && has_turned(path_.back()) && is_nearly_tangent(path_.back(), next))
     path_.pop_back();
 }
 
@@ -122,10 +127,9 @@ void toffset_path::join(tpiece& next, const tpoint& corner) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
-  const double end = piece_direction(before, true), start = piece_direction(next, false);
-  const bool nearly_tangent = gap < std::abs(distance_) &&
-                              (std::cos(end - start) > std::cos(pi / 180) ||
-                               std::cos(direction_from(before.end, next.start) - start) < -std::cos(0.1 * pi / 180));
+  const double way = direction_from(before.end, next.start) - piece_direction(next, false);
+  const bool starts_behind = std::cos(way) < -std::cos(0.1 * pi / 180);
+  const bool nearly_tangent = gap < std::abs(distance_) && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =
       crossing.count() == 1 && point_distance(corner, crossing[0]) > 0.999 * std::abs(distance_);
