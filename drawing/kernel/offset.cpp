@@ -306,7 +306,7 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
   drop_short_pieces(offset.pieces());
   if (offset.pieces().empty()) return {};
   if (source.winding == 0) {
-    trim_local_loops(offset.pieces(), options.loop_window, true);
+    trim_undercuts(offset.pieces(), options.loop_window, source.pieces, std::abs(distance));
     drop_short_pieces(offset.pieces());
     return {{std::move(offset.pieces())}};
   }
