@@ -181,7 +181,8 @@ void toffset_path::trim_segments(tpiece& next, const tpoint& corner) {
   tpiece& before = previous();
   const tmeeting meeting = segments_meeting(before.segment(), next.segment(), true, true);
   const auto is_ahead = [&](const tpoint& point) {
-    return std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
+    return same_point(before.start, point) ||
+           std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
   };
   if (!meeting.points.empty() && is_ahead(meeting.points[0])) {
     move_end(before, meeting.points[0]);
@@ -303,11 +304,12 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
   toffset_path offset(distance, options.arc_corners);
   for (const tpiece& piece : source.pieces) offset.add(piece);
   if (!options.arc_corners) offset.merge_joints();
-  drop_short_pieces(offset.pieces());
   if (offset.pieces().empty()) return {};
   if (source.winding == 0) {
+    drop_short_pieces(offset.pieces());
     trim_undercuts(offset.pieces(), options.loop_window, source.pieces, std::abs(distance));
     drop_short_pieces(offset.pieces());
+    if (offset.pieces().empty()) return {};
     return {{std::move(offset.pieces())}};
   }
   offset.close(source.pieces);
