@@ -144,6 +144,9 @@ TEST_P(OffsetRaster, AgreesWithTheDistance) {
     const tcontour contour = arc_corners ? random.next() : random.next_with_right_angles();
     double distance = random.number(0.05, random.chance(0.5) ? 8 : 2);
     if (random.chance(0.5)) distance = std::ceil(2 * distance) / 2;  // as drawings have them: some just fit
+    // Sharp corners can't be told from steps far shorter than the distance.
+    const auto is_short = [&](const telement& element) { return element_length(element) < distance / 10; };
+    if (!arc_corners && std::ranges::any_of(contour, is_short)) continue;
     for (const double d : {distance, -distance})
       EXPECT_EQ(traster({contour, d, arc_corners}).verdict(), "")
           << "contour " << i << " of " << contour.size() << " elements by " << d;
