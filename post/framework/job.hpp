@@ -19,6 +19,7 @@ struct tpost_job {
   std::string comment;
   std::string company;
   double chord_tolerance = 0.005;
+  tpath ini;  // the machine's own file, if it has one
 
   // The operation that the run came to; messages name it.
   std::string operation;

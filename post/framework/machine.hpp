@@ -25,9 +25,9 @@ struct tpost_controls {
 };
 
 struct tpost_description {
-  std::string_view name;   // of the program, and of its settings
-  std::string_view names;  // by which an operator finds his machine: four texts, each with a zero behind it
-  tmaq process = maq_nula;                          // whose sequences it takes
+  std::string_view name;    // of the program, and of its settings
+  std::string_view names;   // by which an operator finds his machine: four texts, each with a zero behind it
+  tmaq process = maq_nula;  // whose sequences it takes
   int comment_limit = 0, program_number_limit = 0;  // characters to type, 0 = any
   int help_number = 0;
   std::vector<tpost_controls> controls;

@@ -133,8 +133,7 @@ void tmilling_report::report_times(const std::string& behind_labels, const toper
   double minutes = std::trunc(totals.time);
   std::string seconds = real_to_str((totals.time - minutes) * 60, 1);
   if (seconds == "60.0") ++minutes, seconds = "0.0";
-  label(text(242) + behind_labels,
-        real_to_str(minutes, 0) + " " + text(201) + " " + seconds + " " + text(151));
+  label(text(242) + behind_labels, real_to_str(minutes, 0) + " " + text(201) + " " + seconds + " " + text(151));
 }
 
 void tmilling_report::report_totals(double tool_change_height, const toperation_totals& totals, int blocks,

@@ -47,9 +47,9 @@ telement chord_of(const telement& arc_record, double from, double to) {
 
 tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
     : tmilling_words(of, machine.words, machine.axes),
-      table(machine),
       report(rel_file_name(of.document, of.sequence_number), of.texts),
-      magazine(option(machine.options.magazine)) {
+      magazine(option(machine.options.magazine)),
+      table_(machine) {
   number_blocks = option(machine.options.line_numbers);
 }
 
@@ -187,7 +187,7 @@ void tmilling_run::dispatch_arc(const telement& record) {
   double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
   post_block([&, to = end] {
     post_arc_start(record, to);
-    if (option(table.options.arc_centres) || is_near_half_circle(sweep)) post_arc_centre(arc);
+    if (option(table_.options.arc_centres) || is_near_half_circle(sweep)) post_arc_centre(arc);
     else post_write_number('R', std::fabs(sweep) < pi ? radius : -radius);
     post_set_feed(element_feed(record));
   });
@@ -318,7 +318,7 @@ void tmilling_run::post_tool_change() {
 void tmilling_run::begin_operation() {
   if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
   post_block([&] {
-    if (!option(table.options.first_move_in_z)) post_rapid_to(start_point_, in_loop());
+    if (!option(table_.options.first_move_in_z)) post_rapid_to(start_point_, in_loop());
     post_coolant(tool_record.coolant);
   });
   report.report_operation_start(depth_record_, block_number, tool_record.number);
@@ -340,7 +340,7 @@ void tmilling_run::begin_cycle() {
 }
 
 void tmilling_run::begin_path(bool ramp) {
-  const tdepth_loop& loop = table.loop;
+  const tdepth_loop& loop = table_.loop;
   if (in_loop())
     for (auto [form, value] :
          {std::pair{loop.top, passes_.top()}, {loop.step, passes_.step()}, {loop.bottom, passes_.bottom()}})
@@ -364,7 +364,7 @@ void tmilling_run::post_plunge(bool ramp) {
     if (tool_record.number != length_offset) post_tool_length(tool_record.number);
     forced([&] { post_set_motion(rapido); });
     if (tool_record.own_heights) post_write_axis('Z', start + distance);
-    else if (in_loop()) write_loop_z(table.loop.at_approach);
+    else if (in_loop()) write_loop_z(table_.loop.at_approach);
     else post_write_axis('Z', passes_.level() + step + distance);
   });
   post_block([&] {
@@ -392,8 +392,8 @@ void tmilling_run::post_param_move(const tposition& from, const tposition& to, d
 
 void tmilling_run::post_pass_z(double above_level) {
   if (!in_loop()) post_write_axis('Z', passes_.level() + above_level);
-  else if (std::fabs(above_level) > same_height) write_loop_z(table.loop.above_level, above_level);
-  else write_loop_z(table.loop.at_level);
+  else if (std::fabs(above_level) > same_height) write_loop_z(table_.loop.above_level, above_level);
+  else write_loop_z(table_.loop.at_level);
 }
 
 void tmilling_run::write_filled(std::string_view form, std::string_view number) {
@@ -453,7 +453,7 @@ void tmilling_run::end_loop(bool moved) {
   // The loop goes back to a block that was written when compensation was off.
   if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point_, in_loop()); });
   int block = (moved ? loop_block_xy_ : loop_block_z_) * words.block_step;
-  post_block([&] { write_filled(table.loop.again, int_to_str(block)); });
+  post_block([&] { write_filled(table_.loop.again, int_to_str(block)); });
 }
 
 void tmilling_run::dispatch_program_end() {
@@ -500,7 +500,7 @@ void tmilling_run::post_approach_clearance(int tool) {
 
 void tmilling_run::post_approach_words(int tool) {
   if (tool != 0 && tool != length_offset) post_tool_length(tool);
-  if (tool != 0 && table.radius_offset_at_approach && tool_record.comp_register != radius_offset) {
+  if (tool != 0 && table_.radius_offset_at_approach && tool_record.comp_register != radius_offset) {
     radius_offset = tool_record.comp_register;
     if (radius_offset != 0) post_write_code('D', radius_offset);
   }
@@ -521,7 +521,7 @@ void tmilling_run::add_move_z(double speed, double from, double to, bool repeate
 }
 
 void tmilling_run::post_tool_length(int tool) {
-  post_write_g(table.length_offset_code);
+  post_write_g(table_.length_offset_code);
   post_write_code('H', tool);
   length_offset = tool;
 }

@@ -41,9 +41,9 @@ struct tmilling_table {
   tword_table words;
   tmilling_options options;
   tdepth_loop loop;
-  int length_offset_code = 43;         // G code before H
+  int length_offset_code = 43;             // G code before H
   bool radius_offset_at_approach = false;  // D
-  std::span<const t_eixos> axes = {};  // that the dialog offers
+  std::span<const t_eixos> axes = {};      // that the dialog offers
 };
 
 class tmilling_run : public tmilling_words {
@@ -65,7 +65,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_tool_length(int tool);
   virtual void post_index_table(double angle);
   virtual void post_helix(const telement& record);  // longer than nothing
-  virtual void post_operation_end() {}  // behind its last block
+  virtual void post_operation_end() {}              // behind its last block
 
   // Blocks and words that machines build with.
   void post_approach_clearance(int tool);
@@ -85,17 +85,16 @@ class tmilling_run : public tmilling_words {
   // The next tool in the sequence that isn't the one in tool_record; 0 = none.
   int seq_next_tool();
 
-  const tmilling_table table;
   tmachining_time time;
   tmilling_report report;
 
   tmilling_planes info_record;
   tcycle_step cycle_record;
 
-  bool magazine;          // tools are changed without a way to the tool-change position
-  int tool_number = 0;    // in the spindle, 0 = none
+  bool magazine;                             // tools are changed without a way to the tool-change position
+  int tool_number = 0;                       // in the spindle, 0 = none
   int length_offset = 0, radius_offset = 0;  // the last H and D, 0 = none
-  int spindle_speed = 0;  // the last S, negative = counter-clockwise
+  int spindle_speed = 0;                     // the last S, negative = counter-clockwise
   bool coolant_on = false;
 
  private:
@@ -134,11 +133,12 @@ class tmilling_run : public tmilling_words {
   bool end_path();  // whether the program holds another pass
   void end_loop(bool moved);
 
-  bool in_loop() const { return option(table.options.depth_loop) && !tool_record.own_heights; }
+  bool in_loop() const { return option(table_.options.depth_loop) && !tool_record.own_heights; }
   void write_filled(std::string_view form, std::string_view number);
   void write_loop_z(std::string_view form, double value = 0);
   void add_move_z(double feed, double from, double to, bool repeated = false);
 
+  const tmilling_table table_;
   tsequence_reader sequence_;
   bool restart_ = false;
   std::int64_t restart_record_ = 0;

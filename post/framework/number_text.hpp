@@ -16,7 +16,8 @@ struct tnumber_form {
   tpoint_form point = tpoint_form::dropped;
 };
 
-// The nearest multiple of the last decimal, halves away from zero; 1.2345 gives 1235. Refuses what no machine can reach.
+// The nearest multiple of the last decimal, halves away from zero; 1.2345 gives 1235. Refuses what no machine can
+// reach.
 std::int64_t whole_steps(double value, int decimals);
 double round_to(double value, int decimals);
 // For speeds and feeds.

@@ -20,11 +20,11 @@ std::string treport::length_number(double value, int width, int decimals) const 
   return right_aligned(real_to_str(value / unit_, decimals), width);
 }
 
-std::string treport::length_text(double value, int width) const { return length_number(value, width) + " " + unit_name_; }
-
-std::string treport::feed_text(double value) const {
-  return length_number(value, 0, 0) + " " + unit_name_ + text(227);
+std::string treport::length_text(double value, int width) const {
+  return length_number(value, width) + " " + unit_name_;
 }
+
+std::string treport::feed_text(double value) const { return length_number(value, 0, 0) + " " + unit_name_ + text(227); }
 
 void treport::line(std::string_view content) {
   file_.write(content);

@@ -22,12 +22,12 @@ tpost_controls rotary_controls() {
   row
     radio 105 "X"; radio 106 "Y"
     combo 107 @wrapped_by width 3 entries)" +
-                         letters + R"(
+                         letters + R"lines(
   edit 108 @base_radius unit 200 "(mm)"
   check 109 @radius_offset
   check 110 @inverse
   check 111 @incremental
-)",
+)lines",
           .load =
               [](tdialog& dialog, const tregistry_key& key) {
                 dialog.set_text(108, "0");
@@ -50,7 +50,8 @@ tpost_controls axes_controls(std::span<const t_eixos> choices) {
   for (t_eixos axes : choices)
     group += "  radio " + int_to_str(first_axes + axes) + " \"" + captions.at(std::size_t{axes}) + "\"\n";
   return {.description = std::move(group),
-          .load = [](tdialog& dialog, const tregistry_key& key) { dialog.check(first_axes + key.read_int("Eixos", 0), true); },
+          .load = [](tdialog& dialog,
+                     const tregistry_key& key) { dialog.check(first_axes + key.read_int("Eixos", 0), true); },
           .save =
               [](const tdialog& dialog, tregistry_key& key) {
                 for (int id = first_axes; id <= last_axes; ++id)

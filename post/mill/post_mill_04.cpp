@@ -11,7 +11,7 @@
 namespace kv {
 namespace {
 
-constexpr t_eixos axes[] = {eixosXYZ, eixosXZ_Y, eixosYZX, eixos_YZ_X};
+constexpr t_eixos axis_choices[] = {eixosXYZ, eixosXZ_Y, eixosYZX, eixos_YZ_X};
 
 constexpr tmilling_table table{
     .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .block_step = 5},
@@ -26,7 +26,7 @@ constexpr tmilling_table table{
              .above_level = "[#1+@] ",
              .again = "IF [#1 GT #3+0.001] GOTO @ "},
     .radius_offset_at_approach = true,
-    .axes = axes,
+    .axes = axis_choices,
 };
 constexpr int high_speed = 124, high_speed_level = 119;
 
@@ -47,7 +47,7 @@ class tpost_mill_04 : public tmilling_run {
     post_comment_line(job.sequence_time);
     post_end_block();
     post_comment_block();
-    post_block([&] { post_write_g(tmilling_words::axes.plane_code, 21, 40, 49, 54, 90); });
+    post_block([&] { post_write_g(axes.plane_code, 21, 40, 49, 54, 90); });
     block_number = 1;
   }
 
@@ -204,7 +204,8 @@ const tpost_machine machine(
                               const tregistry_key& key) { dialog.select(high_speed_level, key.read_int("Rx", 1) - 1); },
                    .save = [](const tdialog& dialog,
                               tregistry_key& key) { key.write_int("Rx", dialog.selected(high_speed_level) + 1); }},
-                  axes_controls(axes), rotary_controls()},
+                  axes_controls(axis_choices),
+                  rotary_controls()},
      .make = make_run<tpost_mill_04>});
 
 }  // namespace

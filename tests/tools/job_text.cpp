@@ -19,8 +19,8 @@ namespace {
 using twords = std::map<std::string_view, int>;
 
 const twords sides = {{"none", cp_sem}, {"left", cp_esq}, {"right", cp_dir}};
-const twords operations = {{"profile", uf_perfil}, {"pocket", uf_pock},           {"cycle", uf_ciclo},
-                           {"slot", uf_canal},     {"facing", uf_facear},         {"hole", uf_macro_furo},
+const twords operations = {{"profile", uf_perfil},    {"pocket", uf_pock},   {"cycle", uf_ciclo},
+                           {"slot", uf_canal},        {"facing", uf_facear}, {"hole", uf_macro_furo},
                            {"thread", uf_macro_rosca}};
 const twords cycles = {{"drill", cfx_furar}, {"bore", cfx_mandrilar}, {"tap", cfx_roscar}, {"other", cfx_rosmac}};
 const twords machines = {{"mill", maq_fresa}, {"wire", maq_erosao}, {"lathe", maq_torno}};
