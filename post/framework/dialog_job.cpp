@@ -1,6 +1,7 @@
 #include "post/framework/dialog_job.hpp"
 
 #include "common/sequences/sequence_files.hpp"
+#include "common/text/dates.hpp"
 
 #include <algorithm>
 
@@ -33,7 +34,12 @@ std::string proposed_comment(std::string_view document_name, std::string_view se
   return comment_strip_accents(comment);
 }
 
-std::string file_date_time_text(const tpath&, const tui_texts&) { return {}; }
+std::string file_date_time_text(const tpath& path, const tui_texts& texts) {
+  tdate_time written;
+  if (read_file_time(path, written) != 0) return {};
+  auto text = [&](int number) { return ui_text(texts, number); };
+  return format_date(false, written, text) + " " + format_time(written);
+}
 
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,
                    int sequence_number) {

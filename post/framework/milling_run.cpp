@@ -361,8 +361,7 @@ void tmilling_run::begin_path(bool ramp) {
 void tmilling_run::post_plunge(bool ramp) {
   double distance = info_record.distance, step = passes_.step(), start = element_start_z(current);
   post_block([&] {
-    if (tool_record.number != length_offset) post_tool_length(tool_record.number);
-    forced([&] { post_set_motion(rapido); });
+    post_plunge_words(tool_record.number);
     if (tool_record.own_heights) post_write_axis('Z', start + distance);
     else if (in_loop()) write_loop_z(table_.loop.at_approach);
     else post_write_axis('Z', passes_.level() + step + distance);
@@ -500,12 +499,16 @@ void tmilling_run::post_approach_clearance(int tool) {
 
 void tmilling_run::post_approach_words(int tool) {
   if (tool != 0 && tool != length_offset) post_tool_length(tool);
-  if (tool != 0 && table_.radius_offset_at_approach && tool_record.comp_register != radius_offset) {
-    radius_offset = tool_record.comp_register;
-    if (radius_offset != 0) post_write_code('D', radius_offset);
-  }
+  int comp_register = tool_record.comp_register;
+  if (tool != 0 && table_.radius_offset_at_approach && comp_register != 0 && comp_register != radius_offset)
+    post_write_code('D', radius_offset = comp_register);
   forced([&] { post_set_motion(rapido); });
   post_write_axis('Z', info_record.plane_1);
+}
+
+void tmilling_run::post_plunge_words(int tool) {
+  if (tool != length_offset) post_tool_length(tool);
+  forced([&] { post_set_motion(rapido); });
 }
 
 void tmilling_run::post_retract_clearance() {

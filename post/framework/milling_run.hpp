@@ -62,6 +62,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_program_stop();
   virtual void post_tool_change_retract(bool at_end);
   virtual void post_approach_words(int tool);  // tool 0: away from the work
+  virtual void post_plunge_words(int tool);    // before Z
   virtual void post_tool_length(int tool);
   virtual void post_index_table(double angle);
   virtual void post_helix(const telement& record);  // longer than nothing

@@ -71,6 +71,11 @@ class tpost_mill_24 : public tmilling_run {
     post_write_axis('Z', info_record.plane_1);
   }
 
+  void post_plunge_words(int tool) override {
+    if (tool != length_offset) post_tool_length(tool);
+    else forced([&] { post_set_motion(rapido); });
+  }
+
   void post_cycle_start() override {
     post_block([&] {
       post_write_g(71);

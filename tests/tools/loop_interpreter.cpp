@@ -4,6 +4,7 @@
 #include <cctype>
 #include <map>
 #include <optional>
+#include <ostream>
 #include <stdexcept>
 #include <string>
 
@@ -155,6 +156,10 @@ class tinterpreter {
 };
 
 }  // namespace
+
+void PrintTo(const tstep& step, std::ostream* out) {
+  *out << (step.rapid ? "G0 " : "G1 ") << step.x << "," << step.y << "," << step.z;
+}
 
 std::vector<tstep> run_loops(std::string_view program) { return tinterpreter(program).run(); }
 

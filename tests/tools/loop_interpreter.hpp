@@ -2,6 +2,7 @@
 // Runs the loops that a milling program leaves to its control, so that the program can be compared with the one that
 // holds every pass.
 #include <cstdint>
+#include <iosfwd>
 #include <string_view>
 #include <vector>
 
@@ -14,6 +15,7 @@ struct tstep {
 
   friend bool operator==(const tstep&, const tstep&) = default;
 };
+void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
 
 // Knows blocks of G, X, Y and Z words, variables like "#1" and "AA1" with their assignments, and conditional jumps to
 // block numbers. Throws std::runtime_error for a program that it can't follow or that doesn't end.

@@ -8,6 +8,7 @@
 #include "post/framework/machine.hpp"
 
 #include <charconv>
+#include <cstdlib>
 #include <iostream>
 #include <string>
 #include <string_view>
@@ -44,6 +45,8 @@ int usage(std::string_view wrong) {
 }
 
 int run(int argc, char** argv) {
+  // Nobody's settings: the same job gives the same program everywhere.
+  for (const char* folder : {"KELVORANE_SETTINGS", "KELVORANE_DATA"}) setenv(folder, "/dev/null", 1);
   const tpost_machine* machine = argc > 3 ? find_post_machine(argv[1]) : nullptr;
   if (!machine) return usage(argc > 1 ? argv[1] : "");
   tdialog_description description = machine->dialog(portugues);

@@ -41,6 +41,13 @@ struct tloop {
 };
 const tloop loops[] = {{"post_mill_24", 124, {}}, {"post_mill_04", 123, {}}, {"post_mill_04", 123, {{113, "1"}}}};
 
+// Up to the last cut: from there a loop may go back to its start before it ends.
+std::vector<tstep> cuts_of(std::string_view program) {
+  std::vector<tstep> way = run_loops(program);
+  while (!way.empty() && way.back().rapid) way.pop_back();
+  return way;
+}
+
 TEST(depth_loops, go_where_the_passes_go) {
   for (const tloop& loop : loops)
     for (std::string_view path : paths) {
@@ -51,10 +58,10 @@ TEST(depth_loops, go_where_the_passes_go) {
       test.controls.insert({loop.option, "1"});
       tpost_result looped = test.run(job);
       ASSERT_EQ(passes.error + looped.error, 0);
-      EXPECT_EQ(looped.program.find("IF ") == std::string::npos, false);
-      auto way = run_loops(passes.program);
+      EXPECT_NE(looped.program.find("IF "), std::string::npos);
+      auto way = cuts_of(passes.program);
       EXPECT_GT(way.size(), 12u);
-      EXPECT_EQ(run_loops(looped.program), way) << readable(looped.program);
+      EXPECT_EQ(cuts_of(looped.program), way) << readable(looped.program);
     }
 }
 
