@@ -1,6 +1,6 @@
 #pragma once
 // Sequence files from texts that people write: one record a line, its kind and then its fields. Lengths are
-// millimetres, angles degrees; a field that isn't named is 0, and \n in a text ends a line. tests/jobs/reference.job
+// millimetres, angles degrees; a field that isn't named is 0, and \n in a text ends a line. samples/milling.job
 // shows every record and tells its fields.
 #include "common/records/telement.hpp"
 #include "platform/base/path.hpp"

@@ -54,7 +54,7 @@ int run(int argc, char** argv) {
   auto dialog = make_plain_dialog(description, program);
   tui_texts texts;
   load_ui_texts(texts, portugues);
-  tpost_job job = make_job(*machine, *dialog, texts, tpath(argv[2]), number_of(argv[3]));
+  tpost_job job = make_job(*machine, *dialog, texts, full_path(tpath(argv[2])), number_of(argv[3]));
   for (int i = 4; i < argc; ++i) {
     std::string_view argument = argv[i];
     std::size_t equals = std::min(argument.find('='), argument.size());
