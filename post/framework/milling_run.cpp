@@ -53,37 +53,11 @@ tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
   number_blocks = option(machine.options.line_numbers);
 }
 
-void tmilling_run::process() {
-  sequence_.open(seq_file_name(job.document, job.sequence_number));
-  create_program();
-  current = sequence_.next();
-  do {
-    if (std::exchange(restart_, false)) {
-      sequence_.go_to(restart_record_);
-      current = sequence_.next();
-    }
-    while (!restart_ && !sequence_.at_end()) {
-      next = sequence_.next();
-      hand_over_compensation();
-      post_dispatch_record(current);
-      current = next;
-    }
-    if (!restart_) post_dispatch_record(current);
-  } while (restart_);
-  dispatch_program_end();
-}
-
-// A control switches compensation on during the move that leads to the compensated contour.
-void tmilling_run::hand_over_compensation() {
-  if (rotary.rotary_mode()) {
-    rotary.rotary_check_record(current, next, depth_record_.side, tool_record.operation == uf_pock);
-    return;
-  }
-  if (element_compensation(current) != cp_sem || element_compensation(next) == cp_sem) return;
-  if (!is_move(current) || !is_move(next)) return;
-  set_element_compensation(current, element_compensation(next));
-  set_element_comp_register(current, element_comp_register(next));
-  set_element_comp_value(current, element_comp_value(next));
+void tmilling_run::read_next() {
+  tsequence_run::read_next();
+  if (rotary.rotary_mode())
+    rotary.rotary_check_record(current, next, depth_record.side, tool_record.operation == uf_pock);
+  else hand_over_compensation(is_move);
 }
 
 void tmilling_run::post_dispatch_record(const telement& record) {
@@ -105,12 +79,12 @@ void tmilling_run::post_dispatch_record(const telement& record) {
     case trcir:
       return dispatch_hole(thole::from(record));
     case trstr:
-      return dispatch_text(ttext_record::from(record));
+      return post_text_record(ttext_record::from(record), report);
     case trifr:
       info_record = tmilling_planes::from(record);
       return;
     case tralt:
-      depth_record_ = tmilling_levels::from(record);
+      depth_record = tmilling_levels::from(record);
       return;
     case trfre:
       return dispatch_tool(tmilling_tool::from(record));
@@ -128,34 +102,13 @@ void tmilling_run::post_dispatch_record(const telement& record) {
   }
 }
 
-void tmilling_run::dispatch_text(const ttext_record& text) {
-  if (text.machine != maq_fresa) refuse(post_fault::other_machine_kind);
-  switch (text.flag) {
-    case sf_seq:
-      report.report_header(job.sequence_time, job.company, job.dialog.caption(), text.text, job.document);
-      return;
-    case sf_usi:
-      operation_title_ = job.operation = text.text;
-      report.report_sequence_title(text.text);
-      return;
-    case sf_cmp:
-      post_comment_keep(text.text);
-      return;
-    case sf_cmr:
-      report.report_add_note(text.text);
-      return;
-    default:
-      return;
-  }
-}
-
 void tmilling_run::dispatch_tool(const tmilling_tool& tool) {
   constexpr int highest = 99;
   tool_record = tool;
   if (tool.number < 1 || tool.number > highest || tool.comp_register > highest) refuse(post_fault::tool_clash);
   if (operation_start_) report.report_tool_description(tool);
   if (!report.report_register_tool(tool)) refuse(post_fault::tool_clash);
-  time.time_set_repeat(tool, depth_record_);
+  time.time_set_repeat(tool, depth_record);
 }
 
 void tmilling_run::dispatch_command(const tmilling_command& command) {
@@ -166,9 +119,12 @@ void tmilling_run::dispatch_command(const tmilling_command& command) {
 }
 
 void tmilling_run::dispatch_line(const telement& record) {
+  begin_move(record.segment().start, record);
+  if (element_length(record) > shortest_move) post_line(record);
+}
+
+void tmilling_run::post_line(const telement& record) {
   tsegment segment = record.segment();
-  begin_move(segment.start, record);
-  if (!(element_length(record) > shortest_move)) return;
   post_block([&] {
     post_set_motion(is_rapid(record) ? rapido : lento);
     post_set_compensation(element_compensation(record));
@@ -180,13 +136,17 @@ void tmilling_run::dispatch_line(const telement& record) {
 
 void tmilling_run::dispatch_arc(const telement& record) {
   tarc arc = record.arc();
-  auto [start, end] = arc_end_points(arc);
-  begin_move(start, record);
+  begin_move(arc_end_points(arc).start, record);
   if (!arc_is_open(arc, shortest_move)) return;
-  if (rotary.rotary_mode()) return post_arc_to_chords(record);
+  if (rotary.rotary_mode()) arc_to_chords(record);
+  else post_arc(record);
+}
+
+void tmilling_run::post_arc(const telement& record) {
+  tarc arc = record.arc();
   double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
-  post_block([&, to = end] {
-    post_arc_start(record, to);
+  post_block([&] {
+    post_arc_start(record, arc_end_points(arc).end);
     if (option(table_.options.arc_centres) || is_near_half_circle(sweep)) post_arc_centre(arc);
     else post_write_number('R', std::fabs(sweep) < pi ? radius : -radius);
     post_set_feed(element_feed(record));
@@ -205,7 +165,7 @@ void tmilling_run::post_arc_centre(const tarc& arc) {
   post_write_axis('J', way.y);
 }
 
-void tmilling_run::post_arc_to_chords(const telement& record) {
+void tmilling_run::arc_to_chords(const telement& record) {
   tarc arc = record.arc();
   telement arc_record = record, behind = next;
   auto [count, step] = arc_chord_steps(arc, job.chord_tolerance);
@@ -261,19 +221,19 @@ void tmilling_run::post_helix_chords(const telement& record) {
 void tmilling_run::dispatch_ramp(const telement& record) {
   tramp ramp = tramp::from(record);
   begin_move(plane_point(ramp.start), record);
-  post_param_move(ramp.start, ramp.end, element_feed(record));
+  param_move(ramp.start, ramp.end, element_feed(record));
 }
 
 void tmilling_run::dispatch_space_line(const tspace_line& line) {
   bool upwards = stands_at(plane_point(line.end)) && line.end.z > line.start.z;
-  post_param_move(line.start, line.end, upwards ? tool_record.exit_feed : tool_record.plunge_feed);
+  param_move(line.start, line.end, upwards ? tool_record.exit_feed : tool_record.plunge_feed);
 }
 
 void tmilling_run::dispatch_hole(const thole& hole) {
   bool first = operation_start_;
   if (first) {
-    depth_record_ = {};
-    post_first_move(hole.centre, false);
+    depth_record = {};
+    first_move(hole.centre, false);
   }
   if (!first && !cycle_was_active_) {
     post_block([&] { post_write_xy(hole.centre); });
@@ -286,26 +246,26 @@ void tmilling_run::dispatch_hole(const thole& hole) {
 
 void tmilling_run::begin_move(const tpoint& start, const telement& record) {
   bool ramp = record.kind() == trram;
-  if (operation_start_) post_first_move(start, ramp);
+  if (operation_start_) first_move(start, ramp);
   else if (is_rapid(record) && motion_mode != rapido) post_retract_clearance();
-  else if (!is_rapid(record) && motion_mode == rapido) post_plunge(ramp);
+  else if (!is_rapid(record) && motion_mode == rapido) plunge(ramp);
 }
 
-void tmilling_run::post_first_move(const tpoint& point, bool ramp) {
+void tmilling_run::first_move(const tpoint& point, bool ramp) {
   if (!std::exchange(program_started_, true)) post_program_start();
-  if (tool_change_due_) passes_.plan(depth_record_, tool_record);
-  passes_.begin_next();
-  post_tool_change();
-  if (!operation_title_.empty()) post_block([&] { post_comment_line(std::exchange(operation_title_, {})); });
-  start_point_ = point;
+  if (tool_change_due_) passes.plan(depth_record, tool_record);
+  passes.begin_next();
+  change_tool();
+  if (!operation_title.empty()) post_block([&] { post_comment_line(std::exchange(operation_title, {})); });
+  start_point = point;
   if (tool_change_due_) begin_operation();
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);
   operation_start_ = tool_change_due_ = false;
-  restart_record_ = sequence_.place() - 2;  // the one behind it has been read, too
+  restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
 }
 
-void tmilling_run::post_tool_change() {
+void tmilling_run::change_tool() {
   if (tool_record.number == tool_number) {
     if (tool_record.spindle_speed() != spindle_speed) post_block([&] { post_write_speed(); });
     return;
@@ -317,11 +277,15 @@ void tmilling_run::post_tool_change() {
 
 void tmilling_run::begin_operation() {
   if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
+  post_start();
+  report.report_operation_start(depth_record, block_number, tool_record.number);
+}
+
+void tmilling_run::post_start() {
   post_block([&] {
-    if (!option(table_.options.first_move_in_z)) post_rapid_to(start_point_, in_loop());
+    if (!option(table_.options.first_move_in_z)) rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
   });
-  report.report_operation_start(depth_record_, block_number, tool_record.number);
 }
 
 void tmilling_run::begin_cycle() {
@@ -333,38 +297,51 @@ void tmilling_run::begin_cycle() {
     });
   post_block([&] {
     post_set_motion(rapido);
-    forced([&] { post_write_xy(start_point_); });
+    forced([&] { post_write_xy(start_point); });
   });
   post_retract_clearance();
   post_cycle_start();
 }
 
 void tmilling_run::begin_path(bool ramp) {
-  const tdepth_loop& loop = table_.loop;
-  if (in_loop())
-    for (auto [form, value] :
-         {std::pair{loop.top, passes_.top()}, {loop.step, passes_.step()}, {loop.bottom, passes_.bottom()}})
-      post_block([&, text = form, number = value] { write_filled(text, number_text(number)); });
-  if (tool_change_due_ || !stands_at(start_point_)) {
+  if (in_loop()) post_loop_start();
+  if (tool_change_due_ || !stands_at(start_point)) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
     loop_block_xy_ = block_number;
-    post_block([&] { post_rapid_to(start_point_, in_loop()); }, in_loop());
+    post_block([&] { rapid_to(start_point, in_loop()); }, in_loop());
   }
-  if (in_loop()) {
-    loop_block_z_ = block_number;
-    post_block([&] { write_filled(loop.approach, number_text(info_record.distance)); }, true);
-    post_block([&] { post_write(loop.next_level); });
-  }
+  loop_block_z_ = block_number;
+  if (in_loop()) post_loop_head();
+  plunge(ramp);
+}
+
+void tmilling_run::post_loop_start() {
+  const tdepth_loop& loop = table_.loop;
+  for (auto [form, value] :
+       {std::pair{loop.top, passes.top()}, {loop.step, passes.step()}, {loop.bottom, passes.bottom()}})
+    post_block([&, text = form, number = value] { write_filled(text, number_text(number)); });
+}
+
+void tmilling_run::post_loop_head() {
+  post_block([&] { write_filled(table_.loop.approach, number_text(info_record.distance)); }, true);
+  post_block([&] { post_write(table_.loop.next_level); });
+}
+
+void tmilling_run::plunge(bool ramp) {
   post_plunge(ramp);
+  double level = tool_record.own_heights ? element_start_z(current) : passes.level();
+  double above = level + info_record.distance;
+  add_move_z(rapid_feed, info_record.plane_1, above, in_loop());
+  add_move_z(tool_record.plunge_feed, above, level, in_loop());
 }
 
 void tmilling_run::post_plunge(bool ramp) {
-  double distance = info_record.distance, step = passes_.step(), start = element_start_z(current);
+  double distance = info_record.distance, step = passes.step(), start = element_start_z(current);
   post_block([&] {
     post_plunge_words(tool_record.number);
     if (tool_record.own_heights) post_write_axis('Z', start + distance);
     else if (in_loop()) write_loop_z(table_.loop.at_approach);
-    else post_write_axis('Z', passes_.level() + step + distance);
+    else post_write_axis('Z', passes.level() + step + distance);
   });
   post_block([&] {
     post_set_motion(lento);
@@ -372,25 +349,26 @@ void tmilling_run::post_plunge(bool ramp) {
     else post_pass_z(ramp ? step : 0);
     post_set_feed(tool_record.plunge_feed);
   });
-  double level = tool_record.own_heights ? start : passes_.level();
-  add_move_z(rapid_feed, info_record.plane_1, level + distance, in_loop());
-  add_move_z(tool_record.plunge_feed, level + distance, level, in_loop());
 }
 
-void tmilling_run::post_param_move(const tposition& from, const tposition& to, double speed) {
+void tmilling_run::param_move(const tposition& from, const tposition& to, double speed) {
   time.time_add_move(speed, from, to, in_loop());
+  post_param_move(to, speed);
+}
+
+void tmilling_run::post_param_move(const tposition& to, double speed) {
   post_block([&] {
     post_set_motion(lento);
     post_write_xy(plane_point(to));
     // Heights are those of the first pass.
     if (tool_record.own_heights) post_write_axis('Z', to.z);
-    else post_pass_z(passes_.step() - passes_.top() + to.z);
+    else post_pass_z(passes.step() - passes.top() + to.z);
     post_set_feed(speed);
   });
 }
 
 void tmilling_run::post_pass_z(double above_level) {
-  if (!in_loop()) post_write_axis('Z', passes_.level() + above_level);
+  if (!in_loop()) post_write_axis('Z', passes.level() + above_level);
   else if (std::fabs(above_level) > same_height) write_loop_z(table_.loop.above_level, above_level);
   else write_loop_z(table_.loop.at_level);
 }
@@ -415,33 +393,34 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
     cycle_active_ = false;
     return;
   }
+  bool again = false;
   if (cycle_active_) {
     post_block([&] { post_write_g(80); });
     cycle_active_ = false;
     post_approach_clearance(0);
   } else {
-    restart_ = end_path();
+    again = end_path();
   }
   operation_start_ = true;
-  tool_change_due_ = !restart_;
+  tool_change_due_ = !again;
   feed = 0;
-  if (restart_) return;
+  if (again) return repeat_from(restart_record_);
 
   post_operation_end();
   report.report_operation_end();
-  report.report_point(treport_end::start, start_point_);
+  report.report_point(treport_end::start, start_point);
   report.report_point(treport_end::end, position());
   operation.time += time.minutes();
   time.time_reset();
   extents_.add(operation);
   report.report_times(operation, tool_record.number);
-  depth_record_ = {};
+  depth_record = {};
 }
 
 bool tmilling_run::end_path() {
-  bool moved = !stands_at(start_point_);
+  bool moved = !stands_at(start_point);
   if (in_loop()) end_loop(moved);
-  bool again = !in_loop() && passes_.more();
+  bool again = !in_loop() && passes.more();
   if (!again) post_approach_clearance(0);
   else if (moved) post_retract_clearance();
   return again;
@@ -450,12 +429,15 @@ bool tmilling_run::end_path() {
 void tmilling_run::end_loop(bool moved) {
   if (moved) post_retract_clearance();
   // The loop goes back to a block that was written when compensation was off.
-  if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point_, in_loop()); });
-  int block = (moved ? loop_block_xy_ : loop_block_z_) * words.block_step;
-  post_block([&] { write_filled(table_.loop.again, int_to_str(block)); });
+  if (moved && comp_side != cp_sem) post_block([&] { rapid_to(start_point, true); });
+  post_loop_end(moved ? loop_block_xy_ : loop_block_z_);
 }
 
-void tmilling_run::dispatch_program_end() {
+void tmilling_run::post_loop_end(int block) {
+  post_block([&] { write_filled(table_.loop.again, int_to_str(block_label(block))); });
+}
+
+void tmilling_run::post_sequence_end() {
   post_program_end();
   report.report_totals(info_record.tool_change.z, extents_, block_number, char_count());
   report.report_tool_table();
@@ -481,12 +463,16 @@ void tmilling_run::post_tool_change_retract(bool at_end) {
 }
 
 void tmilling_run::post_rapid_xy_position() {
-  post_block([&] { post_rapid_to(plane_point(info_record.tool_change), false); });
+  post_block([&] { rapid_to(plane_point(info_record.tool_change), false); });
 }
 
-void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
+void tmilling_run::rapid_to(const tpoint& point, bool repeated) {
   auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
   if (has_position()) time.time_add_move(rapid_feed, place(position()), place(point), repeated);
+  post_rapid_words(point);
+}
+
+void tmilling_run::post_rapid_words(const tpoint& point) {
   post_set_motion(rapido);
   post_set_compensation(cp_sem);
   forced([&] { post_write_xy(point, true); });
@@ -512,11 +498,13 @@ void tmilling_run::post_plunge_words(int tool) {
 }
 
 void tmilling_run::post_retract_clearance() {
-  post_block([&] {
-    forced([&] { post_set_motion(rapido); });
-    post_write_axis('Z', info_record.plane_2);
-  });
-  add_move_z(rapid_feed, (depth_record_.top + depth_record_.bottom) / 2, info_record.plane_2, in_loop());
+  post_block([&] { post_retract_words(); });
+  add_move_z(rapid_feed, (depth_record.top + depth_record.bottom) / 2, info_record.plane_2, in_loop());
+}
+
+void tmilling_run::post_retract_words() {
+  forced([&] { post_set_motion(rapido); });
+  post_write_axis('Z', info_record.plane_2);
 }
 
 void tmilling_run::add_move_z(double speed, double from, double to, bool repeated) {
@@ -569,15 +557,15 @@ void tmilling_run::post_drill_xy(const tpoint& centre) {
 }
 
 int tmilling_run::seq_next_tool() {
-  std::int64_t place = sequence_.place();
+  std::int64_t place = sequence.place();
   int found = 0;
-  while (found == 0 && !sequence_.at_end()) {
-    telement record = sequence_.next();
+  while (found == 0 && !sequence.at_end()) {
+    telement record = sequence.next();
     if (record.kind() != trfre) continue;
     int number = tmilling_tool::from(record).number;
     if (number != tool_record.number) found = number;
   }
-  sequence_.go_to(place);
+  sequence.go_to(place);
   return found;
 }
 

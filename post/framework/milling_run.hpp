@@ -8,7 +8,6 @@
 #include "post/framework/machining_time.hpp"
 #include "post/framework/milling_report.hpp"
 #include "post/framework/milling_words.hpp"
-#include "post/framework/sequence_reader.hpp"
 
 #include <cstdint>
 #include <optional>
@@ -59,21 +58,33 @@ class tmilling_run : public tmilling_words {
   virtual void post_drill_point(const thole& hole) = 0;
   virtual void post_program_end() = 0;
 
+  // Blocks. The engine asks for them in their order and counts their time.
+  virtual void post_line(const telement& record);   // longer than nothing
+  virtual void post_arc(const telement& record);    // with two ends
+  virtual void post_helix(const telement& record);  // longer than nothing
+  virtual void post_start();                        // of an operation: to its first point, and the coolant
+  virtual void post_plunge(bool ramp);              // from above the work to the level
+  virtual void post_param_move(const tposition& to, double feed);  // with a height above the level
+  virtual void post_loop_start();                                  // gives the loop its values
+  virtual void post_loop_head();                                   // where each pass begins
+  virtual void post_loop_end(int block);                           // back to a block
+  virtual void post_index_table(double angle);
+  virtual void post_operation_end() {}  // behind its last block
   virtual void post_program_stop();
   virtual void post_tool_change_retract(bool at_end);
-  virtual void post_approach_words(int tool);  // tool 0: away from the work
-  virtual void post_plunge_words(int tool);    // before Z
-  virtual void post_tool_length(int tool);
-  virtual void post_index_table(double angle);
-  virtual void post_helix(const telement& record);  // longer than nothing
-  virtual void post_operation_end() {}              // behind its last block
-
-  // Blocks and words that machines build with.
-  void post_approach_clearance(int tool);
+  void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
   void post_rapid_xy_position();  // to where tools are changed
-  void post_write_speed();        // S, and M3 or M4
+
+  // Words in them.
+  virtual void post_rapid_words(const tpoint& point);
+  virtual void post_approach_words(int tool);
+  virtual void post_retract_words();
+  virtual void post_plunge_words(int tool);  // before Z
+  virtual void post_tool_length(int tool);
+  void post_write_speed();  // S, and M3 or M4
   void post_coolant(bool on);
+  void post_pass_z(double above_level);
   std::string tool_size_text() const;  // for comments
 
   void post_helix_chords(const telement& record);  // for controls that can't wrap a helix
@@ -90,7 +101,12 @@ class tmilling_run : public tmilling_words {
   tmilling_report report;
 
   tmilling_planes info_record;
+  tmilling_levels depth_record;
   tcycle_step cycle_record;
+  tpoint start_point;    // of the operation
+  tdepth_passes passes;  // of the operation
+  // Whether the control repeats them.
+  bool in_loop() const { return option(table_.options.depth_loop) && !tool_record.own_heights; }
 
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
@@ -99,12 +115,10 @@ class tmilling_run : public tmilling_words {
   bool coolant_on = false;
 
  private:
-  void process() override;
-  void hand_over_compensation();
+  void read_next() override;
 
   // One for each kind of record.
-  void post_dispatch_record(const telement& record);
-  void dispatch_text(const ttext_record& text);
+  void post_dispatch_record(const telement& record) override;
   void dispatch_tool(const tmilling_tool& tool);
   void dispatch_command(const tmilling_command& command);
   void dispatch_line(const telement& record);
@@ -113,48 +127,38 @@ class tmilling_run : public tmilling_words {
   void dispatch_space_line(const tspace_line& line);
   void dispatch_hole(const thole& hole);
   void dispatch_operation_end(toperation_end operation);
-  void dispatch_program_end();
+  void post_sequence_end() override;
 
   // The start of an operation or of another of its passes.
-  void post_first_move(const tpoint& point, bool ramp);
-  void post_tool_change();
+  void first_move(const tpoint& point, bool ramp);
+  void change_tool();
   void begin_operation();
   void begin_cycle();
   void begin_path(bool ramp);
 
   void begin_move(const tpoint& start, const telement& record);
-  void post_rapid_to(const tpoint& point, bool in_loop);
+  void rapid_to(const tpoint& point, bool repeated);
+  void plunge(bool ramp);
+  void param_move(const tposition& from, const tposition& to, double feed);
+  void arc_to_chords(const telement& record);
   void post_arc_start(const telement& record, const tpoint& end);
   void post_arc_centre(const tarc& arc);
-  void post_plunge(bool ramp);
-  void post_param_move(const tposition& from, const tposition& to, double feed);
-  void post_pass_z(double above_level);
-  void post_arc_to_chords(const telement& record);
 
   bool end_path();  // whether the program holds another pass
   void end_loop(bool moved);
 
-  bool in_loop() const { return option(table_.options.depth_loop) && !tool_record.own_heights; }
   void write_filled(std::string_view form, std::string_view number);
   void write_loop_z(std::string_view form, double value = 0);
   void add_move_z(double feed, double from, double to, bool repeated = false);
 
   const tmilling_table table_;
-  tsequence_reader sequence_;
-  bool restart_ = false;
   std::int64_t restart_record_ = 0;
-
   bool program_started_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
   bool cycle_active_ = false, cycle_was_active_ = false;
-
-  tmilling_levels depth_record_;
-  tdepth_passes passes_;
   int loop_block_xy_ = 0, loop_block_z_ = 0;
-  tpoint start_point_;
   std::optional<double> index_angle_;
-  std::string operation_title_;
   toperation_totals extents_;
 };
 

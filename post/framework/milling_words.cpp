@@ -23,7 +23,7 @@ t_eixos chosen_axes(const tdialog& dialog, std::span<const t_eixos> choices) {
 }  // namespace
 
 tmilling_words::tmilling_words(tpost_job& of, const tword_table& table, std::span<const t_eixos> choices)
-    : tpost_run(of, table), axes(axis_set(chosen_axes(of.dialog, choices))), rotary(of.dialog) {}
+    : tsequence_run(of, table, maq_fresa), axes(axis_set(chosen_axes(of.dialog, choices))), rotary(of.dialog) {}
 
 bool tmilling_words::stands_at(const tpoint& point) const {
   // The position is rounded: a point between two steps lies just so far away.

@@ -4,13 +4,13 @@
 #include "common/records/milling.hpp"
 #include "post/framework/axis_set.hpp"
 #include "post/framework/rotary_axis.hpp"
-#include "post/framework/run.hpp"
+#include "post/framework/sequence_run.hpp"
 
 #include <span>
 
 namespace kv {
 
-class tmilling_words : public tpost_run {
+class tmilling_words : public tsequence_run {
  public:
   // The operator can choose from these axes; without any they keep their names.
   tmilling_words(tpost_job& job, const tword_table& words, std::span<const t_eixos> choices);
@@ -20,7 +20,6 @@ class tmilling_words : public tpost_run {
   trotary_axis rotary;
 
   tmilling_tool tool_record;  // of the operation
-  telement current, next;     // the record that is written, and the one behind it
 
   // X, Y, Z, I, J and K of the drawing. X and Y are left out where the machine stands there, I and J when they are 0.
   virtual void post_write_axis(char axis, double value);

@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstddef>
+#include <cstdlib>
 
 namespace kv {
 namespace {
@@ -30,21 +31,16 @@ int whole_number(double value) { return static_cast<int>(whole_steps(value, 0));
 
 void append_number(std::string& text, double value, tnumber_form form) {
   std::int64_t steps = whole_steps(value, form.decimals);
-  std::array<char, 24> buffer;
-  char* const end = buffer.end();
-  char* first = end;
-  std::uint64_t rest = static_cast<std::uint64_t>(steps < 0 ? -steps : steps);
-  char* last = end;  // behind the last digit that stays
-  for (int i = 0; i < form.decimals; ++i, rest /= 10) {
-    *--first = static_cast<char>('0' + rest % 10);
-    if (*first == '0' && last == first + 1 && form.point != tpoint_form::padded) last = first;
-  }
-  *--first = '.';
-  if (last == first + 1 && form.point == tpoint_form::dropped) last = first;
-  do *--first = static_cast<char>('0' + rest % 10);
-  while ((rest /= 10) != 0);
-  if (steps < 0) *--first = '-';
-  text.append(first, last);
+  if (steps < 0) text += '-';
+  else if (form.plus) text += '+';
+  std::int64_t digits = std::abs(steps), one = static_cast<std::int64_t>(power_of_ten(form.decimals));
+  if (form.point == tpoint_form::absent) return append_integer(text, digits);
+  append_integer(text, digits / one);
+  text += '.';
+  append_integer(text, digits % one, form.decimals);
+  if (form.point == tpoint_form::padded) return;
+  while (text.back() == '0') text.pop_back();
+  if (text.back() == '.' && form.point == tpoint_form::dropped) text.pop_back();
 }
 
 void append_integer(std::string& text, std::int64_t value, int width) {

@@ -8,12 +8,14 @@ namespace kv {
 enum class tpoint_form {
   dropped,  // 10  12.5
   kept,     // 10. 12.5
-  padded    // 10.000 12.500
+  padded,   // 10.000 12.500
+  absent    // 10000 12500
 };
 
 struct tnumber_form {
   int decimals = 3;
   tpoint_form point = tpoint_form::dropped;
+  bool plus = false;  // +12.5
 };
 
 // The nearest multiple of the last decimal, halves away from zero; 1.2345 gives 1235. Refuses what no machine can

@@ -51,12 +51,27 @@ void tpost_run::write_out() {
   text_.clear();
 }
 
+void tpost_run::post_overwrite(std::int64_t place, std::string_view text) {
+  write_out();
+  check(program_.seek(place));
+  check(program_.write(text));
+  check(program_.seek(written_));
+}
+
 void tpost_run::post_begin_block(bool numbered) {
-  if (numbered || number_blocks) post_write_int('N', block_number * words.block_step);
+  if (!numbered && !number_blocks) return;
+  post_write(words.blocks.letter);
+  append_integer(*output_, block_label(block_number), words.blocks.width);
+  post_write(words.separator);
+}
+
+int tpost_run::block_label(int block) const {
+  int label = block * words.blocks.step;
+  return words.blocks.wrap == 0 ? label : label % words.blocks.wrap;
 }
 
 void tpost_run::post_end_block() {
-  text_ += "\r\n";
+  post_write(words.block_end);
   ++block_number;
   if (text_.size() > much_text) write_out();
 }
@@ -74,21 +89,15 @@ const std::string& tpost_run::padded_program_number(std::size_t width) {
 }
 
 void tpost_run::post_write_number(char letter, double value) {
-  text_ += letter;
-  append_number(text_, value, words.number);
-  text_ += words.separator;
+  *output_ += letter;
+  append_number(*output_, value, words.number);
+  *output_ += words.separator;
 }
 
-void tpost_run::post_write_int(char letter, int value) {
-  text_ += letter;
-  append_integer(text_, value);
-  text_ += words.separator;
-}
-
-void tpost_run::post_write_code(char letter, int value) {
-  text_ += letter;
-  append_integer(text_, value, words.code_width);
-  text_ += words.separator;
+void tpost_run::post_write_int(char letter, int value, int width) {
+  *output_ += letter;
+  append_integer(*output_, value, width);
+  *output_ += words.separator;
 }
 
 void tpost_run::post_set_motion(tipo_movimento motion) {

@@ -1,6 +1,6 @@
 #pragma once
 // What every post-processor writes with: blocks of words in the form that its control reads, the codes that a control
-// remembers from block to block, and comments. A machine kind builds its run on this, see milling_run.hpp.
+// remembers from block to block, and comments. What goes through a sequence builds on this, see sequence_run.hpp.
 #include "common/records/enumerations.hpp"
 #include "platform/base/files.hpp"
 #include "post/framework/job.hpp"
@@ -12,14 +12,23 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace kv {
+
+struct tblock_numbers {
+  std::string_view letter = "N";
+  int step = 1;   // between two blocks
+  int width = 0;  // "0" in front up to so many digits
+  int wrap = 0;   // begins again from 0 there; 0 = never
+};
 
 struct tword_table {
   tnumber_form number;
   int code_width = 0;  // "0" in front of the numbers of G, M, T, H and D up to so many digits
   std::string_view separator = " ";
-  int block_step = 1;  // N counts in such steps
+  tblock_numbers blocks;
+  std::string_view block_end = "\r\n";
   std::string_view comment_open = "( ", comment_close = " )";
 };
 
@@ -49,22 +58,24 @@ class tpost_run {
 
   // A block is N and its number, when blocks are numbered or this one has to be, then the words, then the line's end.
   bool number_blocks = false;
-  int block_number = 0;  // of the next block, before block_step
+  int block_number = 0;  // of the next block, counted in ones
   template <class Words>
   void post_block(Words write_words, bool numbered = false) {
     post_begin_block(numbered);
     write_words();
     post_end_block();
   }
-  void post_begin_block(bool numbered = false);
-  void post_end_block();
+  virtual void post_begin_block(bool numbered = false);
+  virtual void post_end_block();
+  // What stands behind N in such a block.
+  int block_label(int block) const;
 
   // As it stands, without separator.
-  void post_write(std::string_view text) { text_ += text; }
+  void post_write(std::string_view text) { *output_ += text; }
   // The words, each with its separator behind it.
   void post_write_number(char letter, double value);  // in the number form
-  void post_write_int(char letter, int value);
-  void post_write_code(char letter, int value);  // in the code width
+  void post_write_int(char letter, int value, int width = 0);
+  void post_write_code(char letter, int value) { post_write_int(letter, value, words.code_width); }
   template <class... Codes>
   void post_write_g(Codes... codes) {
     (post_write_code('G', codes), ...);
@@ -91,12 +102,24 @@ class tpost_run {
   virtual void post_set_feed(double feed);
 
   // Nothing for an empty text. No text can end its comment early.
-  void post_comment_line(std::string_view text);
+  virtual void post_comment_line(std::string_view text);
   // Pieces of the sequence's own comment, which becomes a block for each of its lines.
   void post_comment_keep(std::string_view text) { kept_comments_ += text; }
   void post_comment_block();
 
+  // Of the program so far.
   std::int64_t char_count() const { return written_ + static_cast<std::int64_t>(text_.size()); }
+
+  // For what is known only later. Blocks go to a part of the program while it is written, until the machine puts the
+  // part in its place with post_write().
+  template <class Blocks>
+  void post_part(std::string& part, Blocks write_blocks) {
+    std::string* outer = std::exchange(output_, &part);
+    write_blocks();
+    output_ = outer;
+  }
+  // Or a text of the same length takes the place of what was written when char_count() was `place`.
+  void post_overwrite(std::int64_t place, std::string_view text);
 
  private:
   static constexpr int first_option = 120, option_count = 20;
@@ -106,6 +129,7 @@ class tpost_run {
   std::array<bool, option_count> options_{};
   tfile program_;
   std::string text_;  // what is not yet in the file
+  std::string* output_ = &text_;
   std::int64_t written_ = 0;
   std::string kept_comments_;
 };

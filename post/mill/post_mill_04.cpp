@@ -14,7 +14,7 @@ namespace {
 constexpr t_eixos axis_choices[] = {eixosXYZ, eixosXZ_Y, eixosYZX, eixos_YZ_X};
 
 constexpr tmilling_table table{
-    .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .block_step = 5},
+    .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .blocks = {.step = 5}},
     .options = {.line_numbers = 120, .arc_centres = 121, .first_move_in_z = 122, .depth_loop = 123},
     .loop = {.top = "#1=@ ",
              .step = "#2=@ ",

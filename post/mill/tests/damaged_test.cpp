@@ -8,9 +8,7 @@
 namespace kv {
 namespace {
 
-std::vector<telement> reference_job() {
-  return read_job(bytes_of(tpath(KELVORANE_SOURCE "/samples/milling.job")));
-}
+std::vector<telement> reference_job() { return read_job(bytes_of(tpath(KELVORANE_SOURCE "/samples/milling.job"))); }
 
 void expect_an_end(const std::vector<telement>& records, std::mt19937& random) {
   auto one_of = [&](int n) { return std::to_string(random() % static_cast<unsigned>(n)); };
