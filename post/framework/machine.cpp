@@ -14,13 +14,10 @@ std::vector<const tpost_machine*>& registered() {
   return machines;
 }
 
-constexpr std::string_view job_controls = R"(dialog ""
+constexpr std::string_view choice_of_sequence = R"(dialog ""
 row
   list 100 @document width 24 lines 8
   list 101 @sequence width 32 lines 8
-edit 103 @program_number width 12
-edit 102 @comment width 40
-row
 )";
 
 // Moves the lines of a machine into the row of its groups.
@@ -52,12 +49,13 @@ std::string tpost_machine::name(tidioma language) const {
 }
 
 tdialog_description tpost_machine::dialog(tidioma language) const {
-  std::string text(job_controls);
+  std::string text = std::string(choice_of_sequence).append(description.fields);
+  if (!description.controls.empty()) text += "row\n";
   for (const tpost_controls& controls : description.controls) text += "  column\n" + indented(controls.description);
-  if (description.controls.empty()) text.resize(text.size() - std::string_view("row\n").size());
   ttext_table terms;
   terms.load("terms.tsv", language);
-  tdialog_description dialog = read_description(description.name, text + "buttons ok cancel help\n", terms, language);
+  tdialog_description dialog =
+      read_description(description.name, text + "buttons ok cancel 999 @about help\n", terms, language);
   dialog.caption = name(language);
   return dialog;
 }

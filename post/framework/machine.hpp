@@ -29,7 +29,10 @@ struct tpost_description {
   std::string_view names;   // by which an operator finds his machine: four texts, each with a zero behind it
   tmaq process = maq_nula;  // whose sequences it takes
   int comment_limit = 0, program_number_limit = 0;  // characters to type, 0 = any
-  int help_number = 0;
+  int help_number = 0, about_number = 0;
+  bool writes_report = true;
+  // What the operator types for every program, as lines of a dialog description.
+  std::string_view fields = "edit 103 @program_number width 12\nedit 102 @comment width 40\n";
   std::vector<tpost_controls> controls;
   std::unique_ptr<tpost_run> (*make)(tpost_job&) = nullptr;
 };
