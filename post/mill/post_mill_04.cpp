@@ -181,8 +181,8 @@ class tpost_mill_04 : public tmilling_run {
 };
 
 [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =
-    machine_names("Centro de Usinagem, comando tipo Fanuc", "Milling, Fanuc-type ISO, high speed",
-                  "Centro de Mecanizado, control tipo Fanuc", "Centre d'Usinage, commande type Fanuc");
+    machine_names("Fresamento tipo Fanuc, ISO, G05.1", "Fanuc-type milling, ISO, G05.1",
+                  "Fresado tipo Fanuc, ISO, G05.1", "Fraisage type Fanuc, ISO, G05.1");
 
 const tpost_machine machine(
     {.name = "post_mill_04",

@@ -148,8 +148,8 @@ class tpost_mill_24 : public tmilling_run {
 };
 
 [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =
-    machine_names("Fresadora ISO, variáveis AA", "Milling, ISO, AA variables", "Fresadora ISO, variables AA",
-                  "Fraiseuse ISO, variables AA");
+    machine_names("Fresamento ISO, variáveis AA", "ISO milling, AA variables", "Fresado ISO, variables AA",
+                  "Fraisage ISO, variables AA");
 
 const tpost_machine machine({.name = "post_mill_24",
                              .names = {names.data(), names.size()},

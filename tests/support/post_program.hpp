@@ -31,7 +31,7 @@ struct tpost_test {
   tpost_result run(const std::vector<telement>& records) const {
     tscratch folder;
     tpath document = folder / "part.kvr";
-    EXPECT_EQ(write_job(records, document, 1), 0);
+    EXPECT_EQ(write_records(records, seq_file_name(document, 1)), 0);
     const tpost_machine* post = find_post_machine(machine);
     if (!post) return {.error = -1};
     tdialog_program program;

@@ -329,16 +329,20 @@ std::vector<telement> read_job(std::string_view utf8) {
   return records;
 }
 
+int write_records(const std::vector<telement>& records, const tpath& path) {
+  tfile file;
+  file.open(path, topen::create);
+  for (const telement& record : records) file.write_record(record);
+  return file.close();
+}
+
 int write_job(const std::vector<telement>& records, const tpath& document, int number) {
-  std::string bytes;
-  for (const telement& record : records)
-    bytes.append(reinterpret_cast<const char*>(record.bytes.data()), record.bytes.size());
   tseq_list list;
   tsequence* sequence = add_sequence(list, number);
   if (!sequence) return 2;
   if (!records.empty()) sequence->name = ttext_record::from(records.front()).text;
   if (int failed = write_index_record(list, document, number)) return failed;
-  return replace_whole_file(seq_file_name(document, number), bytes);
+  return write_records(records, seq_file_name(document, number));
 }
 
 }  // namespace kv

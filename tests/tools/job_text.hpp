@@ -18,6 +18,8 @@ struct tjob_error : std::runtime_error {
 
 std::vector<telement> read_job(std::string_view utf8);
 
+// A sequence file. A message number.
+int write_records(const std::vector<telement>& records, const tpath& path);
 // Puts the job beside a document as its sequence of a number, with its name in the index. A message number.
 int write_job(const std::vector<telement>& records, const tpath& document, int number);
 
