@@ -29,7 +29,7 @@ void tdata_dialog::setup(tdialog& dialog) {
   for (std::size_t unit = 0; unit < units_.names.size(); ++unit)
     for (int id = first_unit_labels[unit]; !units_.names[unit].empty() && dialog.has(id); ++id)
       dialog.set_text(id, units_.names[unit]);
-  for (const tfield& field : fields_) show_field(field, dialog, units_);
+  for (const tfield& field : fields_) show_field(field, dialog, units_, ui_.texts);
   follow_choices();
 }
 
@@ -52,7 +52,8 @@ bool tdata_dialog::notice(tdialog& dialog, int id, tnotice what) {
 
 void tdata_dialog::follow_choices() {
   for (const tfield& field : fields_)
-    if (dialog_ && std::holds_alternative<tcaption_binding>(field.binding)) show_field(field, *dialog_, units_);
+    if (dialog_ && std::holds_alternative<tcaption_binding>(field.binding))
+      show_field(field, *dialog_, units_, ui_.texts);
 }
 
 bool tdata_dialog::can_leave() {
@@ -62,7 +63,7 @@ bool tdata_dialog::can_leave() {
 
 void tdata_dialog::show_dialog_field(int control) {
   for (const tfield& field : fields_)
-    if (std::ranges::count(controls_of(field), control) > 0) show_field(field, *dialog_, units_);
+    if (std::ranges::count(controls_of(field), control) > 0) show_field(field, *dialog_, units_, ui_.texts);
 }
 
 bool tdata_dialog::read(const tfield& field) {

@@ -40,7 +40,8 @@ class tfault_finder {
       return;
     }
     expect(field.control);
-    for (const auto& [id, text] : std::get<tcaption_binding>(field.binding).texts) expect(id, {radio, check});
+    for (const tcaption_text& text : std::get<tcaption_binding>(field.binding).texts)
+      expect(text.button, {radio, check});
   }
 
   // Units are written into labels with consecutive numbers.

@@ -111,7 +111,7 @@ int read_values(const std::vector<tfield_value>& values, std::string_view entere
 
 }  // namespace
 
-void show_field(const tfield& field, tdialog& dialog, const tdisplay_units& units) {
+void show_field(const tfield& field, tdialog& dialog, const tdisplay_units& units, const tui_texts& texts) {
   std::visit(tcases{[&](const std::vector<tfield_value>& values) {
                       std::string text;
                       for (const tfield_value& value : values) {
@@ -134,8 +134,9 @@ void show_field(const tfield& field, tdialog& dialog, const tdisplay_units& unit
                       dialog.select(field.control, static_cast<int>(entry.number.get() - entry.first));
                     },
                     [&](const tcaption_binding& caption) {
-                      for (const auto& [id, text] : caption.texts)
-                        if (dialog.checked(id)) dialog.set_text(field.control, text);
+                      for (const tcaption_text& text : caption.texts)
+                        if (dialog.checked(text.button))
+                          dialog.set_text(field.control, text.ui_text != 0 ? ui_text(texts, text.ui_text) : text.text);
                     }},
              field.binding);
 }

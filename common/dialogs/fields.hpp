@@ -16,6 +16,7 @@
 //     };
 //   }
 #include "common/dialogs/display_units.hpp"
+#include "common/texts/ui_texts.hpp"
 #include "platform/dialogs/dialog.hpp"
 
 #include <algorithm>
@@ -105,8 +106,15 @@ struct tentry_binding {
   tvariable<std::int64_t> number;
   int first;
 };
+struct tcaption_text {
+  int button;
+  int ui_text = 0;  // by number, or the text itself
+  std::string text;
+  tcaption_text(int id, int number) : button(id), ui_text(number) {}
+  tcaption_text(int id, std::string_view own_text) : button(id), text(own_text) {}
+};
 struct tcaption_binding {
-  std::vector<std::pair<int, std::string>> texts;
+  std::vector<tcaption_text> texts;
 };
 
 struct tfield {
@@ -183,13 +191,13 @@ template <class T>
 tentry_binding entry(T& variable, int first = 1) {
   return {tvariable<std::int64_t>(variable), first};
 }
-// The text of the button that is checked: a caption or hint that follows a choice, or what an edit holds while a box is
-// on.
-inline tcaption_binding text_of(std::vector<std::pair<int, std::string>> texts) { return {std::move(texts)}; }
+// Shows the text of the checked button: a UI text by its number, or any other. For a hint that follows a choice, or for
+// what an edit holds as long as a box is on.
+inline tcaption_binding text_of(std::vector<tcaption_text> texts) { return {std::move(texts)}; }
 
 }  // namespace field
 
-void show_field(const tfield&, tdialog&, const tdisplay_units&);
+void show_field(const tfield&, tdialog&, const tdisplay_units&, const tui_texts&);
 // Stores what the operator has entered. A message number: 262 no number, 258 a value is missing, 256 out of range; such
 // a value is stored all the same.
 int read_field(const tfield&, tdialog&, const tdisplay_units&);

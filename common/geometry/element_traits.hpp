@@ -1,6 +1,6 @@
 #pragma once
 // How each kind of element keeps its geometry: the one table behind every operation on elements.
-#include "common/records/enumerations.hpp"
+#include "common/records/telement.hpp"
 
 #include <array>
 #include <cstdint>
@@ -45,5 +45,6 @@ inline constexpr std::array<telement_traits, 256> element_traits = make_element_
 }  // namespace detail
 
 constexpr const telement_traits& traits_of(tipo_elem_traj kind) { return detail::element_traits[kind]; }
+inline const telement_traits& traits_of(const telement& e) { return traits_of(e.kind()); }
 
 }  // namespace kv

@@ -5,12 +5,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kv {
 
 namespace {
-
-const telement_traits& traits_of(const telement& e) { return traits_of(e.kind()); }
 
 tpoint arc_point(const tarc& arc, double angle) { return point_at(arc.centre, std::abs(arc.radius), angle); }
 
@@ -87,13 +86,24 @@ double angle_tolerance(const tarc& arc) {
   return r > geo_tolerance ? geo_tolerance / r : 1e-7;
 }
 
-// How far an arc has turned when it comes by a direction, up to a whole turn. What lies before the start by no more
-// than the tolerance is at the start, not a turn away.
-double turned_at(const tarc& arc, double angle, double tolerance) {
+double turn_to_direction(const tarc& arc, double angle, double tolerance) {
   double turned = arc.radius < 0 ? arc.start_angle - angle : angle - arc.start_angle;
   if (turned < -tolerance) turned += 2 * pi;
   if (turned >= 2 * pi - tolerance) turned -= 2 * pi;
   return turned;
+}
+
+// The point of the arc that faces a point beside it.
+std::optional<tnearest> nearest_beside_arc(const tpoint& point, const tarc& arc) {
+  const tmeeting meeting = circle_meeting_toward(point, arc);
+  if (meeting.error || !point_on_arc(meeting.points[0], arc)) return {};
+  return tnearest{meeting.points[0], std::abs(distance_to_circle(point, arc_full_circle(arc)))};
+}
+
+tnearest nearer_end(const tpoint& point, const tarc& arc, const tarc_ends& ends) {
+  if (same_point(point, arc.centre)) return {ends.start, std::abs(arc.radius)};
+  const double to_start = point_distance(point, ends.start), to_end = point_distance(point, ends.end);
+  return to_start < to_end ? tnearest{ends.start, to_start} : tnearest{ends.end, to_end};
 }
 
 void offset_segment_of(telement& e, double distance) {
@@ -145,7 +155,7 @@ double element_param_of_point(const tpoint& point, const telement& e) {
   if (e.kind() == sgret) return point_distance(e.segment().start, point) / length;
   if (e.kind() != accir) return 0;
   const tarc arc = e.arc();
-  return turned_at(arc, direction_from(arc.centre, point), angle_tolerance(arc)) / std::abs(arc_sweep(arc));
+  return arc_turn_to_point(arc, point) / std::abs(arc_sweep(arc));
 }
 
 float element_start_z(const telement& e) { return plain_height(e, false); }
@@ -195,9 +205,11 @@ tbox element_bounds(const telement& e, const tbox& otherwise) {
 }
 
 bool point_on_segment(const tpoint& point, const tsegment& segment) {
-  constexpr double detour = 1e-4;
-  return point_distance(point, segment.start) + point_distance(point, segment.end) <=
-         point_distance(segment.start, segment.end) + detour;
+  const tpoint way = segment.end - segment.start, from = point - segment.start, to = segment.end - point;
+  const double length = dot(way, way), first = dot(from, from), second = dot(to, to);
+  // Most points lie outside the circle over the segment, widened by at least the detour: no root is needed for them.
+  if (first + second > length * (1 + segment_detour) + 2 * segment_detour) return false;
+  return std::sqrt(first) + std::sqrt(second) <= std::sqrt(length) + segment_detour;
 }
 
 bool angle_in_arc(double angle, const tarc& arc) {
@@ -205,31 +217,33 @@ bool angle_in_arc(double angle, const tarc& arc) {
   if (sign_tol(arc.radius) == 0) return arc.end_angle - tolerance <= angle && angle <= arc.start_angle + tolerance;
   double span = arc.radius < 0 ? arc.start_angle - arc.end_angle : arc.end_angle - arc.start_angle;
   if (span < 0) span += 2 * pi;
-  return turned_at(arc, angle, tolerance) <= span + tolerance;
+  return turn_to_direction(arc, angle, tolerance) <= span + tolerance;
+}
+
+double arc_turn_to_point(const tarc& arc, const tpoint& point) {
+  return turn_to_direction(arc, direction_from(arc.centre, point), angle_tolerance(arc));
 }
 
 bool point_on_arc(const tpoint& point, const tarc& arc) { return angle_in_arc(direction_from(arc.centre, point), arc); }
 
 tnearest nearest_on_segment(const tpoint& point, const tsegment& segment) {
-  constexpr double overshoot = 5e-5;  // as far beyond an end as point_on_segment allows on the line
+  constexpr double overshoot = segment_detour / 2;  // beyond an end, on the line
   const tpoint way = segment.end - segment.start;
-  const double length = std::sqrt(dot(way, way)), along = dot(point - segment.start, way);
-  if (length > 0 && along >= -overshoot * length && along <= (length + overshoot) * length) {
-    const tpoint foot = segment.start + along / (length * length) * way;
-    return {foot, std::abs(cross(way, point - segment.start)) / length};
-  }
-  const double to_start = point_distance(point, segment.start), to_end = point_distance(point, segment.end);
-  return to_start < to_end ? tnearest{segment.start, to_start} : tnearest{segment.end, to_end};
+  const double length = dot(way, way), along = dot(point - segment.start, way);
+  const double beyond = std::max(-along, along - length);
+  const bool beside = length > 0 && (beyond <= 0 || beyond * beyond <= overshoot * overshoot * length);
+  const tpoint nearest = beside ? segment.start + along / length * way : along < 0 ? segment.start : segment.end;
+  return {nearest, point_distance(point, nearest)};
 }
 
 tnearest nearest_on_arc(const tpoint& point, const tarc& arc) {
-  const tmeeting meeting = circle_meeting_toward(point, arc);
-  if (meeting.error) return {arc_point(arc, arc.start_angle), std::abs(arc.radius)};
-  if (point_on_arc(meeting.points[0], arc))
-    return {meeting.points[0], std::abs(distance_to_circle(point, arc_full_circle(arc)))};
-  const auto [start, end] = arc_end_points(arc);
-  const double to_start = point_distance(point, start), to_end = point_distance(point, end);
-  return to_start < to_end ? tnearest{start, to_start} : tnearest{end, to_end};
+  if (const auto beside = nearest_beside_arc(point, arc)) return *beside;
+  return nearer_end(point, arc, arc_end_points(arc));
+}
+
+tnearest nearest_on_arc(const tpoint& point, const tarc& arc, const tarc_ends& its_ends) {
+  if (const auto beside = nearest_beside_arc(point, arc)) return *beside;
+  return nearer_end(point, arc, its_ends);
 }
 
 tnearest nearest_point_on_segment(const tpoint& point, const tsegment& segment) {

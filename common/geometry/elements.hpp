@@ -28,10 +28,15 @@ double element_end_angle(const telement& e, bool at_end);
 
 double element_length(const telement& e);
 tbox element_bounds(const telement& e, const tbox& otherwise = {});
+// The way over a point on a segment is longer than the segment by no more than this.
+inline constexpr double segment_detour = 1e-4;
 bool point_on_segment(const tpoint& point, const tsegment& segment);
 bool angle_in_arc(double angle, const tarc& arc);
 // Tests the direction only, not the distance from the centre.
 bool point_on_arc(const tpoint& point, const tarc& arc);
+// How far the arc has turned from its start when it comes by a point, less than a whole turn. What lies before the
+// start by no more than 1e-5 is at the start.
+double arc_turn_to_point(const tarc& arc, const tpoint& point);
 struct tnearest {
   tpoint point;
   double distance = 0;
@@ -40,6 +45,7 @@ struct tnearest {
 tnearest nearest_on_segment(const tpoint& point, const tsegment& segment);
 // From the centre, the start point.
 tnearest nearest_on_arc(const tpoint& point, const tarc& arc);
+tnearest nearest_on_arc(const tpoint& point, const tarc& arc, const tarc_ends& its_ends);  // for many points
 // The same, and geo_error says how it went: 0, or 294 from the centre of an arc.
 tnearest nearest_point_on_segment(const tpoint& point, const tsegment& segment);
 tnearest nearest_point_on_arc(const tpoint& point, const tarc& arc);

@@ -6,14 +6,7 @@ namespace kv {
 
 namespace {
 
-tpoint direction_vector(double angle) { return {std::cos(angle), std::sin(angle)}; }
 constexpr tpoint to_the_left(const tpoint& way) { return {-way.y, way.x}; }
-
-// Cosine and sine of the axis directions are off by what pi is rounded.
-tpoint exact_direction_vector(double angle) {
-  const auto [x, y] = direction_vector(angle);
-  return {std::abs(x) < vertical_tolerance ? 0 : x, std::abs(y) < vertical_tolerance ? 0 : y};
-}
 
 // Where the line from a along u meets the line from b along v. A line along an axis gives its own coordinate, to the
 // last bit: rounding in a program must not depend on how a point was constructed.
@@ -34,15 +27,27 @@ tline offset_line(const tpoint& point, double angle, double left) {
 
 }  // namespace
 
+tpoint direction_vector(double angle) {
+  const double x = std::cos(angle), y = std::sin(angle);
+  return {std::abs(x) < vertical_tolerance ? 0 : x, std::abs(y) < vertical_tolerance ? 0 : y};
+}
+
 tmeeting lines_meeting(const tline& a, const tline& b) {
-  const tpoint u = exact_direction_vector(a.angle), v = exact_direction_vector(b.angle);
-  if (std::abs(cross(u, v)) <= geo_tolerance) return {{}, geo_fault::lines_are_parallel};
-  return {{meeting_point(a.point(), u, b.point(), v)}};
+  return lines_meeting(a.point(), direction_vector(a.angle), b.point(), direction_vector(b.angle));
+}
+
+tmeeting lines_meeting(const tpoint& start_a, const tpoint& way_a, const tpoint& start_b, const tpoint& way_b) {
+  const double sine = cross(way_a, way_b), parallel = geo_tolerance * geo_tolerance;
+  if (sine * sine <= parallel * dot(way_a, way_a) * dot(way_b, way_b)) return {{}, geo_fault::lines_are_parallel};
+  return {{meeting_point(start_a, way_a, start_b, way_b)}};
 }
 
 tpoint foot_on_line(const tpoint& point, const tline& line) {
-  const tpoint along = exact_direction_vector(line.angle);
-  return meeting_point(line.point(), along, point, to_the_left(along));
+  return foot_on_line(point, line.point(), direction_vector(line.angle));
+}
+
+tpoint foot_on_line(const tpoint& point, const tpoint& start, const tpoint& way) {
+  return meeting_point(start, way, point, to_the_left(way));
 }
 
 tmeeting line_circle_meeting(const tline& line, const tarc& circle) {
@@ -66,13 +71,16 @@ tmeeting circle_meeting_toward(const tpoint& point, const tarc& circle) {
 
 tmeeting circles_meeting(const tarc& a, const tarc& b) {
   const tpoint way = b.centre - a.centre;
-  const double distance = std::sqrt(dot(way, way));
-  if (distance <= geo_tolerance) return {{}, geo_fault::circles_are_concentric};
-  if (distance - a.radius - b.radius >= geo_tolerance || distance - std::abs(a.radius - b.radius) <= -geo_tolerance)
-    return {{}, geo_fault::circles_do_not_meet};
+  const double squared = dot(way, way);
+  if (squared <= geo_tolerance * geo_tolerance) return {{}, geo_fault::circles_are_concentric};
+  const double farthest = a.radius + b.radius + geo_tolerance, nearest = std::abs(a.radius - b.radius) - geo_tolerance;
+  const bool apart = farthest <= 0 || squared >= farthest * farthest;
+  const bool nested = nearest > 0 && squared <= nearest * nearest;
+  if (apart || nested) return {{}, geo_fault::circles_do_not_meet};
 
+  const double distance = std::sqrt(squared);
   constexpr double tangent_tolerance = 1e-8;
-  const double to_chord = (distance * distance + a.radius * a.radius - b.radius * b.radius) / (2 * distance);
+  const double to_chord = (squared + a.radius * a.radius - b.radius * b.radius) / (2 * distance);
   const tpoint middle = a.centre + to_chord / distance * way;
   if (std::abs(a.radius) - std::abs(to_chord) < tangent_tolerance) return {{middle}};
   const double half_chord = std::sqrt(a.radius * a.radius - to_chord * to_chord);

@@ -28,9 +28,15 @@ void tangent_lines_to_two_circles(const tarc& a, const tarc& b);
 // Two tangents through the point, one when it lies on the circle, none with 285 inside.
 void tangent_lines_from_point(const tpoint& point, const tarc& circle);
 
+// Cosine and sine of a direction, exact along the axes.
+tpoint direction_vector(double angle);
+
 // The same points by value, without touching the results or the error.
 tmeeting lines_meeting(const tline& a, const tline& b);
 tpoint foot_on_line(const tpoint& point, const tline& line);
+// Of lines from a start along a way of any length but 0.
+tmeeting lines_meeting(const tpoint& start_a, const tpoint& way_a, const tpoint& start_b, const tpoint& way_b);
+tpoint foot_on_line(const tpoint& point, const tpoint& start, const tpoint& way);
 tmeeting line_circle_meeting(const tline& line, const tarc& circle);
 tmeeting circle_meeting_toward(const tpoint& point, const tarc& circle);
 tmeeting circles_meeting(const tarc& a, const tarc& b);

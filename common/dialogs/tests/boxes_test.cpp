@@ -100,6 +100,13 @@ TEST_F(boxes, ask_for_the_help_of_an_error) {
   EXPECT_EQ(context, 20267);
 }
 
+TEST_F(boxes, tell_of_a_dialog_without_description) {
+  tdialog_program program;
+  show_and_click(1);
+  EXPECT_EQ(ui.run_dialog("NONE", program), 2);
+  EXPECT_EQ(seen, "Attention//NONE: there is no such description/ OK");
+}
+
 TEST(dialog_names, carry_their_language) {
   EXPECT_EQ(dialog_name(52), "ALT_TRAJ");
   EXPECT_EQ(dialog_name(52, frances), "ALT_TRAJfr");

@@ -38,7 +38,7 @@ tfields hole_fields(thole& v) {
       {124, check(v.ramp, {125})},
       {125, angle(v.ramp_angle, {0.001, 45})},
       {130, entry(v.material)},
-      {140, text_of({{110, "none"}, {111, "left"}, {112, "right"}})},
+      {140, text_of({{110, "none"}, {111, 69}, {112, 70}})},
   };
 }
 
@@ -100,7 +100,7 @@ TEST_F(data_dialog, shows_every_kind_of_field) {
     EXPECT_TRUE(d.checked(111) && !d.checked(110) && !d.checked(112) && !d.checked(124));
     EXPECT_FALSE(d.enabled(125));
   });
-  EXPECT_EQ(seen, "Furo 1|20.000,20.000|2.000|120.3|0.000|7,7|1000|30.000|Brass|left|(mm)|(mm)|(deg)|(mm/min)|");
+  EXPECT_EQ(seen, "Furo 1|20.000,20.000|2.000|120.3|0.000|7,7|1000|30.000|Brass|Left|(mm)|(mm)|(deg)|(mm/min)|");
 }
 
 TEST_F(data_dialog, brings_back_what_was_entered) {
@@ -112,7 +112,7 @@ TEST_F(data_dialog, brings_back_what_was_entered) {
     d.type(104, "MM(1)");
     d.type(106, "8,9");
     d.click(112);
-    EXPECT_EQ(d.text(140), "right");
+    EXPECT_EQ(d.text(140), "Right");
     d.click(124);
     d.type(125, "12.5");
     d.choose(130, 2);

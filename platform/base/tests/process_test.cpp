@@ -51,7 +51,7 @@ TEST(named_lock, lasts_to_the_end_of_its_program) {
   EXPECT_FALSE(lock_exists("Kelvorane"));
   tother_program holder([&] {
     bool first = hold_lock("Kelvorane") && lock_exists("Kelvorane") && !hold_lock("Kelvorane");
-    start_program(tpath("/bin/sleep"), {"3"});  // which doesn't inherit the lock
+    start_program(tpath("/bin/sleep"), {"0.5"});  // which doesn't inherit the lock
     char byte = first;
     return write(ready[1], &byte, 1) == 1 && read(leave[0], &byte, 1) == 1 ? 0 : 1;
   });

@@ -1,0 +1,117 @@
+#pragma once
+// A drawing object: a named list of element records in their order, with the parameters of the command that made it: a
+// construction, a contour, a tool path, a text. Elements count from 1.
+#include "common/geometry/types.hpp"
+#include "common/records/byte_record.hpp"
+#include "common/records/telement.hpp"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+class tobject_list;
+
+// Stands in a record's field that has no value.
+inline constexpr double no_value = 99999.9;
+
+// What the command that made an object needs to make it again. Byte 0 is the machine kind (tmaq) of a machining, byte 1
+// its operation; the rest is the command's own.
+using tparameters = tbyte_record<400>;
+
+class tdrawing_object {
+ public:
+  static constexpr std::size_t longest_name = 59;
+
+  // Belongs to no document: those of a document are made by its create_object().
+  explicit tdrawing_object(std::string_view name = {}, tipo_trajet type = tt_nula, std::int32_t id = 0);
+  ~tdrawing_object();  // leaves its chain
+  tdrawing_object(const tdrawing_object&) = delete;
+  tdrawing_object& operator=(const tdrawing_object&) = delete;
+
+  tipo_trajet type = tt_nula;
+  std::uint8_t level = 0;
+  bool modified = false;              // its elements have changed
+  std::int32_t operation_number = 0;  // of the undoable operation that made or changed it
+  double height = 0;                  // of its plane elements
+  tparameters parameters;
+
+  // Other objects, sequences and files refer to the object by its id, never 0 in a document.
+  std::int32_t id() const { return id_; }
+  void set_id(std::int32_t id);
+  // A longer name is cut.
+  const std::string& name() const { return name_; }
+  void set_name(std::string_view name);
+
+  int element_count() const { return static_cast<int>(elements_.size()); }
+  telement get_element(int i) const;
+  void put_element(int i, const telement& element);
+  // These three answer false, and change nothing, when the memory does not suffice.
+  bool append_element(const telement& element);
+  bool insert_element(int i, const telement& element);  // the element at i and those behind it move up
+  bool set_element_count(int count);                    // more: empty elements behind; fewer: the last ones go
+  void delete_element(int i);
+
+  // The whole list at once, for what looks at many elements or changes many. The view lasts until the next change.
+  std::span<const telement> elements() const { return elements_; }
+  void set_elements(std::vector<telement> elements);
+  // Removes the elements for which `gone` answers true; the others keep their order.
+  template <class Gone>
+  void remove_elements_if(Gone gone) {
+    if (std::erase_if(elements_, gone) > 0) modified = true;
+  }
+
+  // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
+  // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
+  std::int32_t source_link_id() const { return source_.id; }
+  std::int32_t derived_link_id() const { return derived_.id; }
+  tdrawing_object* source_link() const { return source_.object; }
+  tdrawing_object* derived_link() const { return derived_.object; }
+  // Leaves the chain and keeps only the ids.
+  void set_link_ids(std::int32_t source, std::int32_t derived);
+  friend bool link_objects(tdrawing_object& source, tdrawing_object& derived);
+
+ private:
+  struct tlink {
+    std::int32_t id = 0;
+    tdrawing_object* object = nullptr;
+  };
+  void drop_source_link();
+  void drop_derived_link();
+
+  friend class tobject_list;
+  std::int32_t id_ = 0;
+  std::string name_;
+  std::vector<telement> elements_;
+  tlink source_, derived_;
+  tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
+  std::size_t slot_ = 0;
+};
+
+// Links two objects; either leaves the partner that it had there. False, and both stay without, when a chain would
+// become a ring.
+bool link_objects(tdrawing_object& source, tdrawing_object& derived);
+// The first and the last object of the chain that holds the object.
+tdrawing_object& root_object(tdrawing_object& object);
+const tdrawing_object& root_object(const tdrawing_object& object);
+tdrawing_object& last_derived_object(tdrawing_object& object);
+// n = 1 is the object itself, 2 its derived object ...; the last one when the chain ends before.
+tdrawing_object& chain_object(int n, tdrawing_object& object);
+// Whether the chain that holds the object has at least n objects.
+bool chain_has_length(int n, const tdrawing_object& object);
+
+// A number as object names have it: "0007", or longer.
+std::string object_number(int n);
+
+// Length of the elements first to last; 0 stands for the first and the last of all.
+double contour_length(const tdrawing_object& object, int first = 0, int last = 0);
+// Of points, lines, arcs and circles by the boxes in their records; the empty box when there is none.
+tbox object_extents(const tdrawing_object& object);
+// Gives each point of a point series its distance along the series.
+void set_point_distances(tdrawing_object& object);
+
+}  // namespace kv

@@ -1,0 +1,91 @@
+#pragma once
+// The document as something to look at: drawing units and pixels, visible objects, picking. It draws nothing itself:
+// its drawing operations are empty until a display overrides them, so that everything below runs without one.
+#include "common/geometry/matrices.hpp"
+#include "drawing/document.hpp"
+
+#include <cstdint>
+#include <string_view>
+
+namespace kv {
+
+// y grows downwards.
+struct tscreen_point {
+  std::int32_t x = 0, y = 0;
+  friend bool operator==(const tscreen_point&, const tscreen_point&) = default;
+};
+
+class tgraphic_view : public tdocument {
+ public:
+  using tdocument::tdocument;
+
+  // --- drawing, for a display to override
+
+  // `user`: the operator's own origin instead of the drawing's. false erases.
+  virtual void draw_origin(bool /*draw*/, bool /*user*/) {}
+  virtual void draw_grid(bool /*draw*/) {}
+  // The colour null_c stands for the element's own colour or that of its marks, back_c erases. A line style of 0 is the
+  // element's own.
+  virtual void draw_element(const telement& /*element*/, double /*z*/, tcolors /*colour*/ = null_c,
+                            std::uint8_t /*line_style*/ = 0) {}
+  // Twice leaves the picture as it was.
+  virtual void draw_element_inverted(const telement& /*element*/, double /*z*/, std::uint8_t /*line_style*/ = 0) {}
+  // A visible object, with links the whole chain behind it; a derived object is then drawn with its source only.
+  virtual void draw_object_elements(const tdrawing_object& object, tcolors colour = null_c, bool with_links = false);
+  // Whether the operator has done something that a long redraw should make way for.
+  virtual bool input_pending() { return false; }
+  // Draws everything; with `recompute` a window that is pending is set up first.
+  virtual void redraw(bool recompute);
+  // Has everything drawn again soon.
+  virtual void invalidate_view() {}
+  virtual void clear_view() {}
+  virtual void draw_arrow_head(const tvec3& /*tip*/, double /*direction*/, bool /*big*/) {}
+  // Marks the direction of travel at the start of every element of the object's chain. The colour is 0x00BBGGRR.
+  virtual void draw_in_colour(tdrawing_object& object, std::uint32_t colour);
+  // A small window that tells how far a long operation is.
+  virtual void open_status_dialog(std::string_view /*name*/, std::string_view /*caption*/) {}
+  virtual void set_status_dialog_item(int /*id*/, std::string_view /*text*/) {}
+  virtual void close_status_dialog() {}
+
+  // --- the window
+
+  // Zoom and scales from the window and the drawing area; widens the window to the area's shape.
+  void setup_view_projection();
+  // The window that shows the drawing at the current zoom, about the current centre.
+  void real_size_window();
+
+  tscreen_point world_to_screen(const tvec3& point) const;
+  // The value of a 32-bit depth buffer at the point.
+  std::uint32_t screen_depth(const tvec3& point) const;
+  // A point at height 0; the 3D view counts only when asked for.
+  tscreen_point world_to_screen_opt(const tpoint& point, bool apply_3d) const;
+  // The point of the plane at height z that is seen there.
+  struct tscreen_options {
+    bool snap = false;        // to the grid, when it is shown
+    bool inverse_3d = false;  // through the 3D view
+    double z = 0;
+  };
+  tpoint screen_to_world(const tscreen_point& point, const tscreen_options& options) const;
+
+  // --- what the operator sees and picks
+
+  // By the type and level of the root of its chain.
+  bool object_visible(const tdrawing_object& object) const;
+
+  struct tpick_options {
+    const tdrawing_object* only = nullptr;  // null = all objects
+    bool unlimited = false;                 // else within 3 millimetres on the screen
+    bool use_3d = true;                     // points of the turned view
+    tidentities identities = tidentities::up_to(iden_cir);
+  };
+  // Finds the two nearest elements; false when there is none. Of equally near ones, the first in the drawing wins.
+  bool pick_elements(const tpoint& point, const tpick_options& options);
+  int pick_count() const { return static_cast<int>(picks_.size()); }
+  tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count
+
+ protected:
+  bool stop_drawing_ = false;   // a redraw was given up for waiting input
+  bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
+};
+
+}  // namespace kv
