@@ -22,7 +22,9 @@ int line_height(const QWidget& widget) { return widget.fontMetrics().height(); }
 
 // Fields for texts take the room that there is, those for numbers don't.
 bool takes_text(const tcontrol_description& control) {
-  return control.kind == tcontrol::edit && (control.lines > 1 || control.width > number_width * 3 / 2);
+  const bool has_unit = control.unit_id != 0 || !control.unit.empty();
+  return control.kind == tcontrol::edit &&
+         (control.lines > 1 || (control.width > number_width * 3 / 2 && !has_unit && control.pick_id == 0));
 }
 
 bool is_combo(const tcontrol_description& control) {
@@ -146,6 +148,7 @@ void tdialog_layout::add(const tdialog_item& item, QBoxLayout& into, bool leads)
       into.addWidget(group);
       parts_.push_back({.id = item.id, .widget = group});
       section_ = ++sections_;
+      QScopedValueRollback inside(groups_, groups_ + 1);
       return add_column(item.items, *new QVBoxLayout(group));
     }
     case tdialog_item::tkind::column: {
@@ -226,9 +229,9 @@ void tdialog_layout::add_control(const tcontrol_description& control, QBoxLayout
   if (part.pick) line->addWidget(part.pick);
   if (!leads) return;
   if (into.direction() == QBoxLayout::TopToBottom) close(*line);
-  if (part.caption) leading_.push_back(part.caption);
+  if (part.caption) leading_.push_back({part.caption, groups_});
   if (control.kind == tcontrol::label && into.direction() == QBoxLayout::LeftToRight)
-    leading_.push_back(static_cast<QLabel*>(part.widget));
+    leading_.push_back({static_cast<QLabel*>(part.widget), groups_});
 }
 
 void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& buttons, QBoxLayout& into) {
@@ -245,12 +248,14 @@ void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& button
 }
 
 void tdialog_layout::align() {
-  int caption = 0;
+  int field = 0;  // where fields begin, from the edge of the dialog
   for (const tlaid_out& part : parts_)
     if (part.caption) fold(*part.caption, characters(*content_, 32));
   for (int section = 0; section <= sections_; ++section) align_section(section);
-  for (QLabel* label : leading_) caption = std::max(caption, label->sizeHint().width());
-  for (QLabel* label : leading_) label->setMinimumWidth(caption);
+  const int group_margin = line_height(*content_);
+  for (const auto& [caption, groups] : leading_)
+    field = std::max(field, caption->sizeHint().width() + groups * group_margin);
+  for (const auto& [caption, groups] : leading_) caption->setMinimumWidth(field - groups * group_margin);
   int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);

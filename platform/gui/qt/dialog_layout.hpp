@@ -49,9 +49,14 @@ class tdialog_layout {
   QWidget* content_;
   const tdialog_description& description_;
   std::vector<tlaid_out> parts_;
-  std::vector<QLabel*> leading_;  // the captions at the left edge, which have one width
+  struct tleading {
+    QLabel* caption;
+    int groups;  // that it stands in, each of which begins a little further right
+  };
+  std::vector<tleading> leading_;  // captions at the left edge; the fields behind them stand under each other
   std::vector<QWidget*> bottom_;
   int section_ = 1, sections_ = 1;
+  int groups_ = 0;
 };
 
 }  // namespace kv
