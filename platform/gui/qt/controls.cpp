@@ -126,11 +126,11 @@ QWidget* make_widget(const tcontrol_description& control, bool has_updown) {
       return make_scroll_bar(control);
     case tcontrol::picture:
       return make_picture(control);
-    case tcontrol::updown:
     case tcontrol::drawn:
+    case tcontrol::updown:
       break;
   }
-  return new QWidget;
+  return new tdrawn_area;
 }
 
 QLineEdit* edited_line(QWidget* widget) {

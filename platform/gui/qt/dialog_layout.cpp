@@ -126,6 +126,7 @@ void tdialog_layout::add_row(const std::vector<tdialog_item>& items, QBoxLayout&
   const bool beside_list = std::ranges::any_of(items, begins_with_caption);
   for (std::size_t i = 0; i < items.size(); ++i) {
     if (i > 0 && is_caption_beside(items[i].control)) into.addSpacing(line);
+    QScopedValueRollback side(side_, i > 0 ? ++sides_ : side_);
     add(items[i], into, i == 0 && items.size() > 1);
     // The buttons beside a list begin at its upper edge, not at its caption's.
     if (beside_list && items[i].kind == tdialog_item::tkind::column && !begins_with_caption(items[i]))
@@ -229,9 +230,9 @@ void tdialog_layout::add_control(const tcontrol_description& control, QBoxLayout
   if (part.pick) line->addWidget(part.pick);
   if (!leads) return;
   if (into.direction() == QBoxLayout::TopToBottom) close(*line);
-  if (part.caption) leading_.push_back({part.caption, groups_});
+  if (part.caption) leading_.push_back({part.caption, groups_, side_});
   if (control.kind == tcontrol::label && into.direction() == QBoxLayout::LeftToRight)
-    leading_.push_back({static_cast<QLabel*>(part.widget), groups_});
+    leading_.push_back({static_cast<QLabel*>(part.widget), groups_, side_});
 }
 
 void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& buttons, QBoxLayout& into) {
@@ -248,18 +249,30 @@ void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& button
 }
 
 void tdialog_layout::align() {
-  int field = 0;  // where fields begin, from the edge of the dialog
   for (const tlaid_out& part : parts_)
     if (part.caption) fold(*part.caption, characters(*content_, 32));
   for (int section = 0; section <= sections_; ++section) align_section(section);
-  const int group_margin = line_height(*content_);
-  for (const auto& [caption, groups] : leading_)
-    field = std::max(field, caption->sizeHint().width() + groups * group_margin);
-  for (const auto& [caption, groups] : leading_) caption->setMinimumWidth(field - groups * group_margin);
+  align_captions();
   int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);
   content_->layout()->activate();  // else rows remember the width of texts that were folded since
+}
+
+// All have one width, except on a side where that would tear short captions from their fields.
+void tdialog_layout::align_captions() {
+  const int group_margin = line_height(*content_);
+  std::vector<int> fields(static_cast<std::size_t>(sides_) + 1);  // where they begin, from the edge of the side
+  for (const tleading& one : leading_) {
+    int& field = fields[static_cast<std::size_t>(one.side)];
+    field = std::max(field, one.caption->sizeHint().width() + one.groups * group_margin);
+  }
+  const int widest = *std::ranges::max_element(fields);
+  for (const tleading& one : leading_) {
+    int field = fields[static_cast<std::size_t>(one.side)];
+    if (widest - field < characters(*content_, 12)) field = widest;
+    one.caption->setMinimumWidth(field - one.groups * group_margin);
+  }
 }
 
 // Units have one width, so that the "?" buttons stand under each other; lists to choose from reach to the same edge.
@@ -300,7 +313,8 @@ void tdialog_layout::size_widget(const tlaid_out& part) {
     case tcontrol::list:
       return part.widget->setMinimumSize(wide(24), line * 3 / 2 * std::max(control.lines, 4) + line / 2);
     case tcontrol::scroll_bar:
-      return part.widget->setMinimumSize(wide(24), line * 2 - 2);
+    case tcontrol::drawn:
+      return part.widget->setMinimumSize(wide(24), line * (control.lines + 1) - 2);
     case tcontrol::label:
       fold(*static_cast<QLabel*>(part.widget), characters(*content_, 70));
       if (control.width > 0) part.widget->setMinimumWidth(characters(*content_, control.width));
