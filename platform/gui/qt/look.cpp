@@ -49,7 +49,8 @@ QColor button_colour(const QStyleOption& option) {
 }
 
 QColor field_colour(const QStyleOption& option) {
-  return option.state & QStyle::State_Enabled ? option.palette.base().color() : option.palette.window().color();
+  const bool writable = option.state & QStyle::State_Enabled && !(option.state & QStyle::State_ReadOnly);
+  return writable ? option.palette.base().color() : option.palette.window().color();
 }
 
 void draw_lines(QPainter& painter, const QRectF& rect, const QColor& colour, double width,

@@ -94,8 +94,11 @@ TEST_F(dialog_window, keys_end_it) {
     bool closes;
     int result;
   };
-  for (const tcase& c : {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2},
-                         tcase{2, Qt::Key_Return, true, 2}, tcase{101, Qt::Key_Return, false, 2}}) {
+  for (const tcase& c :
+       {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2}, tcase{2, Qt::Key_Return, true, 2},
+        tcase{101, Qt::Key_Return, false, 2}, tcase{106, Qt::Key_Return, true, 1}, tcase{107, Qt::Key_Return, true, 1},
+        tcase{108, Qt::Key_Return, true, 1}, tcase{109, Qt::Key_Return, true, 1},
+        tcase{113, Qt::Key_Return, true, 2}}) {
     program.closes = c.closes;
     next_dialog([&](tdialog& dialog) {
       dialog.focus(c.focus);

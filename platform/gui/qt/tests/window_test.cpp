@@ -65,31 +65,31 @@ TEST_F(window, the_program_ends_after_its_last_window) {
 }
 
 TEST_F(window, lets_its_program_go_in_the_middle_of_a_call) {
-  tlistener clicks;
   struct tdropper : tdialog_program {
-    std::unique_ptr<twindow>& window;
-    explicit tdropper(std::unique_ptr<twindow>& w) : window(w) {}
+    std::unique_ptr<twindow> window;
     bool notice(tdialog&, int id, tnotice what) override {
       if (id == 998 && what == tnotice::clicked) window.reset();
       return false;
     }
-  };
-  std::unique_ptr<twindow> owned;
-  tdropper dropper(owned);
-  tdialog* dialog = nullptr;
-  struct tkeeper : tdialog_program {
-    tdialog_program& other;
-    tdialog*& dialog;
-    tkeeper(tdialog_program& o, tdialog*& d) : other(o), dialog(d) {}
-    void setup(tdialog& d) override { dialog = &d; }
-    bool notice(tdialog& d, int id, tnotice what) override { return other.notice(d, id, what); }
-  } keeper(dropper, dialog);
-  owned = make_dialog_window({.caption = "Post"}, operated_dialog(), keeper, program);
-  owned->show();
-  dialog->click(998);
-  EXPECT_FALSE(owned);
-  EXPECT_FALSE(wait_until([] { return false; }, 10ms));
+  } dropper;
+  dropper.window = make_dialog_window({.caption = "Post"}, operated_dialog(), dropper, program);
+  dropper.window->show();
+  dropper.window->dialog()->click(998);
+  EXPECT_FALSE(dropper.window);
+  wait_until([] { return false; }, 10ms);
   EXPECT_EQ(program.told, "") << "who lets go knows that the window is gone";
+}
+
+TEST_F(window, may_go_while_a_dialog_of_it_is_open) {
+  auto main = make_window({}, program);
+  main->show();
+  application.answer_next_dialog([&](tdialog& dialog) {
+    main.reset();
+    wait_until([] { return false; }, 10ms);
+    dialog.end(5);
+  });
+  tdialog_program nothing;
+  EXPECT_EQ(application.dialogs().run(main.get(), operated_dialog(), nothing), 5);
 }
 
 TEST_F(window, that_is_a_dialog_closes_like_one) {
