@@ -1,7 +1,7 @@
 #include "tools/samples/sample_form.hpp"
 
 #include "platform/dialogs/plain_dialog.hpp"
-#include "platform/gui/application.hpp"
+#include "tests/support/gui.hpp"
 
 #include <gtest/gtest.h>
 
@@ -62,10 +62,7 @@ TEST(sample_form, gives_the_same_with_and_without_a_window) {
   run(runner, plain);
 
   seen = &shown.seen;
-  int argc = 1;
-  char name[] = "sample_form_test";
-  char* argv[] = {name, nullptr};
-  tapplication application(argc, argv);
+  tapplication& application = test_application();
   application.answer_next_dialog(operate);
   application.answer_next_dialog(read_error);
   run(application.dialogs(), shown);
