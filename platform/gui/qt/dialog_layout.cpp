@@ -60,13 +60,16 @@ void close(QBoxLayout& layout) {
   if (!(layout.expandingDirections() & (across ? Qt::Horizontal : Qt::Vertical))) layout.addStretch(1);
 }
 
-// A long text goes on in further lines.
+// A long text goes on in further lines of about the same length.
 void fold(QLabel& label, int limit) {
   label.setWordWrap(false);
   label.setMinimumSize(0, 0);
   if (label.sizeHint().width() <= limit) return;
   label.setWordWrap(true);
-  label.setMinimumSize(limit, label.heightForWidth(limit));
+  const int height = label.heightForWidth(limit), step = characters(label, 1);
+  int width = limit;
+  while (width > limit / 2 && label.heightForWidth(width - step) == height) width -= step;
+  label.setMinimumSize(width, height);
 }
 
 // As large as what it holds; scrolls only what the screen has no room for.
@@ -90,7 +93,9 @@ class tcontent_area : public QScrollArea {
  private:
   QSize fitted(QSize size) const {
     QSize room = screen()->availableSize() - QSize(2, 10) * line_height(*this);  // for the frame and the buttons
-    if (size.height() > room.height()) size.rwidth() += verticalScrollBar()->sizeHint().width();
+    const bool too_wide = size.width() > room.width(), too_high = size.height() > room.height();
+    if (too_wide) size.rheight() += horizontalScrollBar()->sizeHint().height();
+    if (too_high) size.rwidth() += verticalScrollBar()->sizeHint().width();
     return size.boundedTo(room);
   }
 };
