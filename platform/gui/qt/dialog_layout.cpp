@@ -261,7 +261,23 @@ void tdialog_layout::align() {
   int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);
-  content_->layout()->activate();  // else rows remember the width of texts that were folded since
+  forget_sizes();
+}
+
+// Until a window is shown its layouts keep the sizes that they asked for first.
+void tdialog_layout::forget_sizes() {
+  std::vector<QWidget*> holders;  // from the inner ones to the window
+  for (const tlaid_out& part : parts_)
+    if (!part.control) holders.insert(holders.begin(), part.widget);
+  for (QWidget* outer = content_; outer; outer = outer->isWindow() ? nullptr : outer->parentWidget())
+    holders.push_back(outer);
+  for (QWidget* holder : holders) {
+    if (QLayout* layout = holder->layout()) {
+      layout->invalidate();
+      layout->activate();
+    }
+    holder->updateGeometry();
+  }
 }
 
 // All have one width, except on a side where that would tear short captions from their fields.

@@ -43,6 +43,7 @@ class tdialog_layout {
   void add_buttons(const std::vector<tcontrol_description>&, QBoxLayout&);
   tlaid_out& make_part(const tcontrol_description&);
   bool has_updown(int id) const;
+  void forget_sizes();
   void align_captions();
   void align_section(int section);
   void size_widget(const tlaid_out&);
