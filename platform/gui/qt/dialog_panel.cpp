@@ -87,6 +87,7 @@ void tdialog_panel::listen(const tlaid_out& part) {
     stepped->stepped = [this, updown = updown_of(description_.content, id)](int steps) {
       dialog_->choose(updown, dialog_->position(updown) + steps);
     };
+  if (auto* area = dynamic_cast<tdrawn_area*>(part.widget)) area->clicked = [this, id] { dialog_->click(id); };
   listen_to_buttons(part);
   listen_to_entries(part);
 }

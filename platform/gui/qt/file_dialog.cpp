@@ -68,6 +68,7 @@ std::optional<tpath> run(tfile_dialog& dialog) {
   for (QTreeView* list : dialog.findChildren<QTreeView*>()) {
     list->hideColumn(2);  // the kind of file, which its name tells
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
   }
   if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return std::nullopt;
   return tpath(QFile::encodeName(dialog.selectedFiles().front()).toStdString());

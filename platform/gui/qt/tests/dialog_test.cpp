@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QScreen>
 #include <QtTest/QTest>
 
 #include <filesystem>
@@ -94,8 +95,11 @@ TEST_F(dialog_window, keys_end_it) {
     bool closes;
     int result;
   };
-  for (const tcase& c : {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2},
-                         tcase{2, Qt::Key_Return, true, 2}, tcase{101, Qt::Key_Return, false, 2}}) {
+  for (const tcase& c :
+       {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2}, tcase{2, Qt::Key_Return, true, 2},
+        tcase{101, Qt::Key_Return, false, 2}, tcase{106, Qt::Key_Return, true, 1}, tcase{107, Qt::Key_Return, true, 1},
+        tcase{108, Qt::Key_Return, true, 1}, tcase{109, Qt::Key_Return, true, 1},
+        tcase{113, Qt::Key_Return, true, 2}}) {
     program.closes = c.closes;
     next_dialog([&](tdialog& dialog) {
       dialog.focus(c.focus);
@@ -158,6 +162,22 @@ TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_c
     EXPECT_EQ(line.text(), "1?345");
   });
   application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, opens_in_the_middle_of_the_screen) {
+  struct tnamer : tdialog_program {
+    void setup(tdialog& dialog) override { dialog.set_text(200, "a long unit that the program names when it opens"); }
+  } namer;
+  tdialog_item group{.kind = tdialog_item::tkind::group};
+  group.items = {control({.kind = tcontrol::edit, .id = 101, .caption = "Length", .unit_id = 200})};
+  tdialog_description description = operated_dialog();
+  description.content.items = {group};
+  next_dialog([&](tdialog&) {
+    const QWidget& window = *QApplication::activeWindow();
+    const QPoint off = window.geometry().center() - window.screen()->geometry().center();
+    EXPECT_LE(off.manhattanLength(), 10) << off.x() << " " << off.y();
+  });
+  application.dialogs().run(nullptr, description, namer);
 }
 
 TEST_F(dialog_window, another_dialog_opens_within) {
