@@ -551,8 +551,8 @@ double tmilling_run::tapping_feed(const thole& hole) const {
 
 void tmilling_run::post_drill_xy(const tpoint& centre) {
   forced([&] {
-    post_write_axis('X', centre.x);
-    post_write_axis('Y', centre.y);
+    for (auto [axis, coordinate] : {std::pair{'X', centre.x}, {'Y', centre.y}})
+      rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
   });
 }
 

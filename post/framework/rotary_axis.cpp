@@ -1,6 +1,7 @@
 #include "post/framework/rotary_axis.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/records/moves.hpp"
 #include "common/text/expression.hpp"
 #include "post/framework/post_error.hpp"
 
@@ -28,6 +29,14 @@ char read_letter(const tdialog& dialog) {
 
 bool is_plane_move(const telement& e) {
   return e.kind() == sgret || e.kind() == accir || e.kind() == sg3d || e.kind() == ac3d;
+}
+
+bool has_direction(const telement& e) { return is_plane_move(e) || e.kind() == trram; }
+
+double direction_of(const telement& move, bool at_end) {
+  if (move.kind() != trram) return element_end_angle(move, at_end);
+  auto [start, end] = tramp::from(move);
+  return direction_from({start.x, start.y}, {end.x, end.y});
 }
 
 int side_of(const telement& move) {
@@ -60,6 +69,7 @@ double trotary_axis::rotary_feed(double feed, double direction) const {
 }
 
 void trotary_axis::rotary_check_record(telement& current, const telement& next, int outline, bool pocket) {
+  if (current.kind() == trcir) offset_ = side_current_ = side_next_ = 0;  // a hole lies beside nothing
   if (!is_plane_move(current)) return;
   if (!radius_offset) {
     if (element_compensation(current) != cp_sem) refuse(post_fault::compensated_rotary_move);
@@ -74,13 +84,15 @@ void trotary_axis::rotary_check_record(telement& current, const telement& next, 
   set_element_compensation(current, cp_sem);
 }
 
-double trotary_axis::rotary_radius_offset(const telement& current, const telement& next, double radius) const {
+double trotary_axis::rotary_radius_offset(const telement& current, const telement& next, double radius) {
+  if (!has_direction(current)) return offset_;
   auto beside = [&](const telement& move, bool at_end, int side) {
-    double angle = element_end_angle(move, at_end) - side * pi / 2;
-    return side == 0 ? 0 : radius * (wrap_x ? std::cos(angle) : std::sin(angle));
+    if (side == 0 || !has_direction(move)) return 0.0;
+    double angle = direction_of(move, at_end) - side * pi / 2;
+    return radius * (wrap_x ? std::cos(angle) : std::sin(angle));
   };
   double here = beside(current, true, side_current_), there = beside(next, false, side_next_);
-  return std::fabs(there) > std::fabs(here) ? there : here;
+  return offset_ = std::fabs(there) > std::fabs(here) ? there : here;
 }
 
 }  // namespace kv

@@ -31,11 +31,11 @@ class trotary_axis {
   // Comes before every move: takes its compensation over from the control, or refuses it. `outline` is the direction of
   // the contour that a pocket runs round, 1 or -1.
   void rotary_check_record(telement& current, const telement& next, int outline, bool pocket);
-  // How far the tool stands beside the wrapped point where the moves meet.
-  double rotary_radius_offset(const telement& current, const telement& next, double radius) const;
+  // How far the tool stands beside the wrapped point where the moves meet; up and down it stays where it is.
+  double rotary_radius_offset(const telement& current, const telement& next, double radius);
 
  private:
-  double last_coordinate_ = 0;
+  double last_coordinate_ = 0, offset_ = 0;
   int side_current_ = 0, side_next_ = 0;  // 1 = right
 };
 

@@ -451,6 +451,43 @@ end
   EXPECT_EQ(between(program, "M56", "X0."), "M56\nG00 A-45.\nM55\n");
 }
 
+// 10 mm of Y on a radius of 20 mm are 28.648 degrees.
+constexpr std::string_view round_a_cylinder = R"(
+sequence text="x"
+planes tool_change=150,100,120 approach=50 distance=2 retract=10
+levels bottom=-1 side=1
+tool operation=pocket number=1 speed=1000 diameter=6 step=1 plunge_feed=60
+line from=0,0 to=30,0 feed=100
+line from=30,0 to=30,10 feed=100
+arc centre=20,10 start=0 end=90 radius=10 feed=100
+end
+tool operation=cycle number=1 speed=1000 diameter=6
+cycle kind=drill feed=50 largest_peck=9
+hole centre=10,10 bottom=-1
+hole centre=20,20 bottom=-1
+end
+)";
+
+TEST(milling_posts, wrap_an_axis_round_a_cylinder) {
+  tpost_test test{.machine = "post_mill_24", .controls = {{108, "20"}, {106, "1"}}};
+  std::string program = readable(test.run(round_a_cylinder).program);
+  EXPECT_EQ(between(program, "X30", "X29.979"), "X30 F100\nA28.648 F286\n");
+  EXPECT_EQ(between(program, "X10", "G0 Z10"), "X10 Y0 A28.648 M9\nG0 Z50\nY0\nX10 A28.648\n");
+  // The tool runs beside the wrapped contour.
+  test.controls[109] = "1";
+  program = readable(test.run(round_a_cylinder).program);
+  EXPECT_EQ(between(program, "X30", "X29.979"), "X30 Y3 F100\nY0 A28.648 F286\n");
+  EXPECT_EQ(between(program, "X20 ", "G0 Z50\nZ120"),
+            "X20 Y-2.998 A57.296\nG0 Z50\nX10 Y0 A28.648 M9\nG0 Z50\nY0\n"
+            "X10 Y0 A28.648\nG0 Z10\nG71 Z10\nG81 X10 A28.648 Z-1 R2 F50 M53\nX20 Y0 A57.296\nG80\n");
+}
+
+TEST(post_mill_04, tells_which_angles_are_increments) {
+  tpost_test test{.machine = "post_mill_04", .controls = {{108, "20"}, {106, "1"}, {111, "1"}}};
+  std::string program = readable(test.run(round_a_cylinder).program);
+  EXPECT_EQ(between(program, "G98", "G80"), "G98\nG81 X10. G91 A0. G90 Z-1. R2. F50.\nX20. G91 A28.648 G90\n");
+}
+
 TEST(milling_posts, refuse_what_they_cannot_write) {
   struct {
     std::string_view job;
