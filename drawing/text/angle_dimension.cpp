@@ -53,8 +53,8 @@ tpoint draw_extension_line(const tarm& arm, const tpoint& centre, double radius,
                            tdimension_figure& figure) {
   const tpoint on_arc = point_at(centre, radius, arm.angle);
   if (arm.segment && point_on_segment(on_arc, *arm.segment)) return on_arc;
-  const tpoint& nearest = *std::ranges::min_element(
-      arm.ends, {}, [&](const tpoint& end) { return point_distance(end, on_arc); });
+  const tpoint& nearest =
+      *std::ranges::min_element(arm.ends, {}, [&](const tpoint& end) { return point_distance(end, on_arc); });
   if (same_point(nearest, on_arc)) return on_arc;
   const double direction = direction_from(nearest, on_arc);
   figure.add_segment(point_at(nearest, settings.afast, direction), point_at(on_arc, settings.prolong, direction));

@@ -49,12 +49,12 @@ telement segment_between(const tpoint& start, const tpoint& end) {
 
 // Leaves the start in a direction; a segment when it would hardly be curved, nothing (trnulo) beyond a quarter turn.
 telement arc_leaving(const tpoint& start, const tpoint& direction, const tpoint& end) {
-  constexpr double flat = 1e-4;
+  constexpr double flat = 0.002;  // sine of the turn that nobody sees
   const tpoint chord = end - start;
   const double length = std::sqrt(dot(chord, chord));
   const double along = dot(direction, chord), aside = cross(direction, chord);
   if (along < std::abs(aside)) return {};
-  if (std::abs(aside) < flat) return segment_between(start, end);
+  if (std::abs(aside) < flat * length) return segment_between(start, end);
   const double radius = length * length / (2 * aside);
   const tpoint centre = start + radius * tpoint{-direction.y, direction.x};
   return arc_element({centre, direction_from(centre, start), direction_from(centre, end), radius});
@@ -81,7 +81,7 @@ double distance_to(const telement& element, const tpoint& point) {
 }
 
 bool keeps_within(const std::vector<telement>& arcs, const tcurve_row& row, double from, double to, double tolerance) {
-  const int samples = 8 * static_cast<int>(std::ceil(to - from));
+  const int samples = 16 * static_cast<int>(std::ceil(to - from));
   for (int i = 1; i < samples; ++i) {
     const tpoint point = row.point(from + (to - from) * i / samples);
     if (std::ranges::none_of(arcs, [&](const telement& arc) { return distance_to(arc, point) <= tolerance; }))

@@ -44,8 +44,7 @@ void tdimension_figure::add_segment(const tpoint& start, const tpoint& end) {
 
 void tdimension_figure::add_arc(const tpoint& centre, double radius, double start_angle, double sweep) {
   if (sweep > 0 && radius > geo_tolerance)
-    lines.push_back(
-        arc_element({centre, normalize_angle(start_angle), normalize_angle(start_angle + sweep), radius}));
+    lines.push_back(arc_element({centre, normalize_angle(start_angle), normalize_angle(start_angle + sweep), radius}));
 }
 
 void tdimension_figure::add_arrowhead(const tpoint& tip, const tpoint& base, double direction,

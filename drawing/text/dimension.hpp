@@ -10,15 +10,15 @@ namespace kv {
 
 enum tcom_cotar : std::uint8_t {
   cc_nulo,
-  cc_linhor,    // horizontal distance of two points
-  cc_linver,    // vertical distance
-  cc_linalin,   // distance, with the dimension line parallel to them
-  cc_linang,    // distance along a given angle
-  cc_linpoh,    // ordinate: horizontal distance of the second point, on a leader there
-  cc_linpov,    // the same for the vertical distance
-  cc_lindiam,   // diameter of a circle or an arc
-  cc_linraio,   // radius
-  cc_ang        // of an arc, between two segments, or at a point between two others
+  cc_linhor,   // horizontal distance of two points
+  cc_linver,   // vertical distance
+  cc_linalin,  // distance, with the dimension line parallel to them
+  cc_linang,   // distance along a given angle
+  cc_linpoh,   // ordinate: horizontal distance of the second point, on a leader there
+  cc_linpov,   // the same for the vertical distance
+  cc_lindiam,  // diameter of a circle or an arc
+  cc_linraio,  // radius
+  cc_ang       // of an arc, between two segments, or at a point between two others
 };
 
 // Lengths as drawn; the names are those of the settings.
