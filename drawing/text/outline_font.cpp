@@ -14,6 +14,7 @@ namespace kv {
 
 namespace {
 using tpattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
+using tinstalled = std::unique_ptr<FcConfig, decltype(&FcConfigDestroy)>;
 
 const FcChar8* fc_text(const std::string& text) { return reinterpret_cast<const FcChar8*>(text.c_str()); }
 
@@ -31,15 +32,16 @@ struct tfont_file {
 };
 
 std::optional<tfont_file> find_font_file(const std::string& face, int weight, bool italic) {
+  const tinstalled fonts(FcInitLoadConfigAndFonts(), &FcConfigDestroy);  // those of this moment
   const tpattern wanted(FcPatternCreate(), &FcPatternDestroy);
   FcPatternAddString(wanted.get(), FC_FAMILY, fc_text(face));
   FcPatternAddInteger(wanted.get(), FC_WEIGHT, FcWeightFromOpenType(weight));
   FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
   FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
-  FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+  FcConfigSubstitute(fonts.get(), wanted.get(), FcMatchPattern);
   FcDefaultSubstitute(wanted.get());
   FcResult result = FcResultNoMatch;
-  const tpattern found(FcFontMatch(nullptr, wanted.get(), &result), &FcPatternDestroy);
+  const tpattern found(FcFontMatch(fonts.get(), wanted.get(), &result), &FcPatternDestroy);
   FcChar8* path = nullptr;
   tfont_file file;
   if (!found || !has_family(found.get(), face) || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch)
