@@ -9,85 +9,75 @@
 
 #include <cerrno>
 #include <cmath>
+#include <initializer_list>
 
 namespace kv {
 
 namespace {
-constexpr int decimals = 5;
+void write_reals(std::string& text, std::initializer_list<double> reals) {
+  constexpr int decimals = 5;
+  for (double real : reals) {
+    text += ' ';
+    text += real_to_str(real, decimals);
+  }
+}
 
-class tfont_text {
- public:
-  void begin_glyph(int code, double advance) {
-    text_ += '#';
-    text_ += int_to_str(code);
-    end_line({advance});
-  }
-  void write_contour(const tcontour& contour) {
-    if (contour.empty()) return;
-    const tpoint start = contour.front().curve[0];
-    text_ += 'M';
-    end_line({start.x, start.y});
-    std::vector<tbezier> smooth;
-    for (const toutline_part& part : contour) {
-      if (part.straight || (!smooth.empty() && is_corner(smooth.back(), part.curve))) write_curves(smooth);
-      if (part.straight) write_segment(part.curve[3]);
-      else smooth.push_back(part.curve);
-    }
-    write_curves(smooth);
-  }
-  void end_glyph() { text_ += "\r\n"; }
-  std::string text() && { return std::move(text_); }
-
- private:
-  static bool is_corner(const tbezier& before, const tbezier& behind) {
-    constexpr double kink = 0.05;  // control points lie on a grid, so that smooth outlines turn a little, too
-    const tpoint arriving = before[3] - before[2], leaving = behind[1] - behind[0];
-    return std::abs(cross(arriving, leaving)) > kink * dot(arriving, leaving);
-  }
-  void write_curves(std::vector<tbezier>& curves) {
-    constexpr double largest_error = 0.00098;  // 0.001 with the rounding of the numbers
-    for (const telement& element : arcs_along(curves, largest_error))
-      element.kind() == accir ? write_arc(element) : write_segment(element.segment().end);
-    curves.clear();
-  }
-  void write_segment(const tpoint& end) {
-    text_ += 'L';
-    end_line({end.x, end.y});
-  }
-  void write_arc(const telement& element) {
-    const tpoint end = element_end_point(element);
-    const tarc arc = element.arc();
+void write_stroke(std::string& text, const telement& stroke) {
+  const tpoint end = element_end_point(stroke);
+  text += stroke.kind() == trpon ? 'M' : stroke.kind() == sgret ? 'L' : 'A';
+  write_reals(text, {end.x, end.y});
+  if (stroke.kind() == accir) {
+    const tarc arc = stroke.arc();
     const double radius = std::abs(arc.radius);
-    text_ += 'A';
-    write_reals({end.x, end.y, std::abs(arc_sweep(arc)) > pi ? -radius : radius});
-    text_ += arc.radius > 0 ? " 1\r\n" : " -1\r\n";
+    write_reals(text, {std::abs(arc_sweep(arc)) > pi ? -radius : radius});
+    text += arc.radius > 0 ? " 1" : " -1";
   }
-  void write_reals(std::initializer_list<double> reals) {
-    for (double real : reals) {
-      text_ += ' ';
-      text_ += real_to_str(real, decimals);
-    }
-  }
-  void end_line(std::initializer_list<double> reals) {
-    write_reals(reals);
-    text_ += "\r\n";
-  }
+  text += "\r\n";
+}
 
-  std::string text_;
-};
+bool is_corner(const tbezier& before, const tbezier& behind) {
+  constexpr double kink = 0.05;  // control points lie on a grid, so that smooth outlines turn a little, too
+  const tpoint arriving = before[3] - before[2], leaving = behind[1] - behind[0];
+  return std::abs(cross(arriving, leaving)) > kink * dot(arriving, leaving);
+}
+
+void append_contour(const tcontour& contour, std::vector<telement>& strokes) {
+  if (contour.empty()) return;
+  std::vector<tbezier> smooth;
+  auto finish_curves = [&] {
+    constexpr double largest_error = 0.00098;  // 0.001 with the rounding of the numbers
+    const std::vector<telement> arcs = arcs_along(smooth, largest_error);
+    strokes.insert(strokes.end(), arcs.begin(), arcs.end());
+    smooth.clear();
+  };
+  strokes.push_back(point_element(contour.front().curve[0]));
+  for (const auto& [curve, straight] : contour) {
+    if (straight || (!smooth.empty() && is_corner(smooth.back(), curve))) finish_curves();
+    if (straight) strokes.push_back(segment_element({curve[0], curve[3], direction_from(curve[0], curve[3])}));
+    else smooth.push_back(curve);
+  }
+  finish_curves();
+}
 }  // namespace
 
-std::string stroke_font_text(const toutline_font& font, const toutline_font* second) {
-  tfont_text text;
+tglyph outlined_glyph(const tglyph_outline& outline) {
+  tglyph glyph{.defined = true, .advance = outline.advance};
+  for (const tcontour& contour : outline.contours) append_contour(contour, glyph.strokes);
+  return glyph;
+}
+
+std::string font_file_text(const std::function<tglyph(char32_t)>& glyph_of) {
+  std::string text;
   for (int code = 32; code < 256; ++code) {
-    const char32_t character = code_point(static_cast<char>(code));
-    const bool lacking = !font.has(character) && second && second->has(character);
-    const tglyph_outline outline = (lacking ? *second : font).outline(character);
-    text.begin_glyph(code, outline.advance);
-    for (const tcontour& contour : outline.contours) text.write_contour(contour);
-    text.end_glyph();
+    const tglyph glyph = glyph_of(code_point(static_cast<char>(code)));
+    text += '#';
+    text += int_to_str(code);
+    write_reals(text, {glyph.advance});
+    text += "\r\n";
+    for (const telement& stroke : glyph.strokes) write_stroke(text, stroke);
+    text += "\r\n";
   }
-  return std::move(text).text();
+  return text;
 }
 
 int import_windows_font(std::string_view face, int weight, bool italic, std::string& name) {
@@ -100,7 +90,8 @@ int import_windows_font(std::string_view face, int weight, bool italic, std::str
   replace_char(name, '/', '-');
   tpath file;
   if (const int failed = writable_program_file("fontes/" + to_utf8(name) + ".pft", file)) return failed;
-  return replace_whole_file(file, stroke_font_text(*font));
+  return replace_whole_file(
+      file, font_file_text([&](char32_t character) { return outlined_glyph(font->outline(character)); }));
 }
 
 }  // namespace kv

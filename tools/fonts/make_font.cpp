@@ -1,24 +1,65 @@
-// make_font FILE.pft FACE [FACE]: writes a stroke font from an installed outline font; what the first face lacks comes
-// from the second.
+// make_font FILE.pft FACE [pen]: writes a stroke font from an installed outline font, with the outlines of its letters
+// or, for a font that looks drawn with a pen, with the way of the pen.
+#include "common/geometry/elements.hpp"
 #include "drawing/text/font_writer.hpp"
 #include "platform/base/files.hpp"
+#include "tools/fonts/centre_lines.hpp"
 
 #include <iostream>
+#include <string_view>
 
-int main(int count, char** words) {
-  if (count < 3) {
-    std::cerr << "make_font FILE.pft FACE [FACE]\n";
-    return 2;
-  }
-  std::unique_ptr<kv::toutline_font> faces[2];
-  for (int i = 2; i < count && i < 4; ++i) {
-    faces[i - 2] = kv::toutline_font::installed(words[i]);
-    if (faces[i - 2]) continue;
-    std::cerr << "There is no font \"" << words[i] << "\" on this machine.\n";
+namespace kv {
+namespace {
+
+tglyph_outline scaled(tglyph_outline letter, double size, double rise) {
+  letter.advance *= size;
+  for (tcontour& contour : letter.contours)
+    for (toutline_part& part : contour)
+      for (tpoint& point : part.curve) point = size * point + tpoint{0, rise};
+  return letter;
+}
+
+// The letters of ordinal numbers are small raised ones, where a font has none.
+tglyph_outline outline_of(const toutline_font& font, char32_t character) {
+  constexpr double size = 0.6, rise = 0.6;
+  if (!font.has(character) && character == U'ª') return scaled(font.outline(U'a'), size, rise);
+  if (!font.has(character) && character == U'º') return scaled(font.outline(U'o'), size, rise);
+  return font.outline(character);
+}
+
+// Letters without the thickness of the pen, as high again as they were with it.
+std::string pen_font_text(const toutline_font& font) {
+  tbox capital;
+  for (const telement& stroke : centre_lines(font.outline(U'H').contours))
+    extend_bounding_box(capital, element_bounds(stroke));
+  const double size = 1 / (capital.ymax - capital.ymin);
+  return font_file_text([&](char32_t character) {
+    const tglyph_outline outline = scaled(outline_of(font, character), size, -size * capital.ymin);
+    return tglyph{.strokes = centre_lines(outline.contours), .advance = outline.advance};
+  });
+}
+
+std::string outline_font_text(const toutline_font& font) {
+  return font_file_text([&](char32_t character) { return outlined_glyph(outline_of(font, character)); });
+}
+
+int make_font(const tpath& file, std::string_view face, bool pen) {
+  const auto font = toutline_font::installed(face);
+  if (!font) {
+    std::cerr << "There is no font \"" << face << "\" on this machine.\n";
     return 1;
   }
-  const kv::tpath file{std::string(words[1])};
-  const int failed = kv::replace_whole_file(file, kv::stroke_font_text(*faces[0], faces[1].get()));
-  if (failed) std::cerr << words[1] << " can't be written: result " << failed << "\n";
+  const int failed = replace_whole_file(file, pen ? pen_font_text(*font) : outline_font_text(*font));
+  if (failed) std::cerr << file.native() << " can't be written: result " << failed << "\n";
   return failed ? 1 : 0;
+}
+
+}  // namespace
+}  // namespace kv
+
+int main(int count, char** words) {
+  const bool pen = count == 4 && std::string_view(words[3]) == "pen";
+  if (count == 3 || pen) return kv::make_font(kv::tpath(words[1]), words[2], pen);
+  std::cerr << "make_font FILE.pft FACE [pen]\n";
+  return 2;
 }

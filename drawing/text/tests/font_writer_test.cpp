@@ -51,7 +51,8 @@ TEST(Biarcs, FollowCurvesSmoothly) {
 TEST(FontWriter, KeepsToTheOutlines) {
   const auto outlines = toutline_font::installed("DejaVu Sans");
   ASSERT_NE(outlines, nullptr);
-  const ttext_font font = font_of(stroke_font_text(*outlines));
+  const ttext_font font =
+      font_of(font_file_text([&](char32_t character) { return outlined_glyph(outlines->outline(character)); }));
   for (const char* letter = "aBcg@S8&%"; *letter; ++letter) {
     const tglyph_outline outline = outlines->outline(static_cast<char32_t>(*letter));
     const tglyph& glyph = *font.glyph(*letter);
