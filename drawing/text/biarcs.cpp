@@ -12,7 +12,6 @@ namespace {
 class tcurve_row {
  public:
   explicit tcurve_row(std::span<const tbezier> curves) : curves_(curves) {}
-  double end() const { return static_cast<double>(curves_.size()); }
 
   tpoint point(double t) const {
     const auto [curve, u, v] = place(t);
@@ -96,7 +95,8 @@ void follow(const tcurve_row& row, double from, double to, double tolerance, std
   if (!arcs.empty() && keeps_within(arcs, row, from, to, tolerance)) {
     out.insert(out.end(), arcs.begin(), arcs.end());
   } else if (to - from < shortest) {
-    out.push_back(segment_between(row.point(from), row.point(to)));
+    const tpoint start = row.point(from), end = row.point(to);
+    if (!same_point(start, end)) out.push_back(segment_between(start, end));
   } else {
     const double middle = (from + to) / 2;
     follow(row, from, middle, tolerance, out);

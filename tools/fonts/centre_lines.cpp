@@ -7,7 +7,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
-#include <span>
+#include <utility>
 
 namespace kv {
 

@@ -5,7 +5,9 @@
 #include "platform/base/files.hpp"
 #include "tools/fonts/centre_lines.hpp"
 
+#include <algorithm>
 #include <iostream>
+#include <iterator>
 #include <string_view>
 
 namespace kv {
@@ -19,12 +21,18 @@ tglyph_outline scaled(tglyph_outline letter, double size, double rise) {
   return letter;
 }
 
-// The letters of ordinal numbers are small raised ones, where a font has none.
+// What stands for a sign that a font lacks.
+struct tsubstitute {
+  char32_t sign, letter;
+  double size = 1, rise = 0;
+};
+constexpr tsubstitute substitutes[] = {{U'ª', U'a', 0.6, 0.6}, {U'º', U'o', 0.6, 0.6}, {U'“', U'"'}, {U'”', U'"'},
+                                       {U'„', U'"', 1, -0.9},  {U'‘', U'\''},          {U'‚', U','}, {U'\u00AD', U'-'}};
+
 tglyph_outline outline_of(const toutline_font& font, char32_t character) {
-  constexpr double size = 0.6, rise = 0.6;
-  if (!font.has(character) && character == U'ª') return scaled(font.outline(U'a'), size, rise);
-  if (!font.has(character) && character == U'º') return scaled(font.outline(U'o'), size, rise);
-  return font.outline(character);
+  const auto found = std::ranges::find(substitutes, character, &tsubstitute::sign);
+  if (font.has(character) || found == std::end(substitutes)) return font.outline(character);
+  return scaled(font.outline(found->letter), found->size, found->rise);
 }
 
 // Letters without the thickness of the pen, as high again as they were with it.

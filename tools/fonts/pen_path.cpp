@@ -44,13 +44,6 @@ double length_of(const tpen_path& path) {
   return length;
 }
 
-double distance_to(const tpen_path& path, const tpoint& point) {
-  double least = path.empty() ? 1e37 : length_of(path.front().point - point);
-  for (std::size_t i = 1; i < path.size(); ++i)
-    least = std::min(least, nearest_on_segment(point, {path[i - 1].point, path[i].point}).distance);
-  return least;
-}
-
 bool is_ring(const tpen_path& path) { return path.size() > 2 && path.front().point == path.back().point; }
 
 void reverse(tpen_path& path) {
@@ -73,7 +66,7 @@ void straighten(tpen_path& path) {
 }
 
 void append_strokes(const tpen_path& path, std::vector<telement>& strokes) {
-  constexpr double largest_error = 0.002;
+  constexpr double largest_error = 0.00098;
   std::vector<tbezier> curves;
   auto finish_curves = [&] {
     const std::vector<telement> arcs = arcs_along(curves, largest_error);

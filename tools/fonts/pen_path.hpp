@@ -16,7 +16,6 @@ using tpen_path = std::vector<tpen_point>;
 
 double length_of(const tpoint& way);
 double length_of(const tpen_path& path);
-double distance_to(const tpen_path& path, const tpoint& point);
 bool is_ring(const tpen_path& path);
 void reverse(tpen_path& path);
 // Leaves out the points between the ends of what is straight.

@@ -4,6 +4,7 @@
 #include "drawing/text/tests/fonts.hpp"
 #include "platform/base/codepage.hpp"
 
+#include <algorithm>
 #include <cerrno>
 #include <gtest/gtest.h>
 #include <string>
@@ -204,6 +205,23 @@ TEST(Fonts, OfTheProgramKnowEveryLetter) {
     EXPECT_NEAR(box.ymin, 0, 0.02);
     EXPECT_NEAR(box.ymax, 1, 0.05);
     EXPECT_TRUE(font.glyph(' ')->strokes.empty());
+  }
+}
+
+// Dimensions and engraving need no outlines: a stroke is one line of the pen, or of the tool.
+TEST(Fonts, DinIsWrittenInSingleStrokes) {
+  ttext_font din;
+  int line = 0;
+  ASSERT_EQ(din.load_text_font(text_font_file("din"), line), 0);
+  struct tcase {
+    char letter;
+    int strokes, lines;
+  };
+  for (const auto& [letter, strokes, lines] :
+       {tcase{'I', 1, 1}, {'H', 3, 3}, {'A', 3, 3}, {'X', 2, 2}, {'M', 4, 4}, {'-', 1, 1}, {'i', 2, 1}}) {
+    const std::vector<telement>& found = din.glyph(letter)->strokes;
+    EXPECT_EQ(std::ranges::count(found, trpon, &telement::kind), strokes) << letter;
+    EXPECT_EQ(std::ranges::count(found, sgret, &telement::kind), lines) << letter;
   }
 }
 
