@@ -13,8 +13,6 @@
 #include <QScreen>
 #include <QtTest/QTest>
 
-#include <filesystem>
-
 namespace kv {
 namespace {
 
