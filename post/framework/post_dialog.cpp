@@ -3,7 +3,6 @@
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
-#include "common/text/format.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "post/framework/dialog_job.hpp"
@@ -14,10 +13,7 @@ namespace kv {
 namespace {
 
 constexpr int document_list = 100, sequence_list = 101, comment_field = 102, number_field = 103, about_button = 999;
-constexpr int first_option = 120, last_option = 139;
 constexpr int first_help_context = 10000;
-
-std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
 
 }  // namespace
 
@@ -31,11 +27,7 @@ void tpost_dialog::setup(tdialog& dialog) {
   if (machine_.description.program_number_limit > 0)
     dialog.set_text_limit(number_field, machine_.description.program_number_limit);
   if (machine_.description.comment_limit > 0) dialog.set_text_limit(comment_field, machine_.description.comment_limit);
-  tregistry_key key = settings(false);
-  for (const tpost_controls& controls : machine_.description.controls)
-    if (controls.load) controls.load(dialog, key);
-  for (int id = first_option; id <= last_option; ++id)
-    if (key.read_bool(option_name(id), false)) dialog.check(id, true);
+  load_controls(machine_, dialog, post_settings(machine_.description.name, false));
   dialog.set_text(number_field, "1");
   list_documents(dialog, first_document_);
 }
@@ -118,19 +110,14 @@ void tpost_dialog::show_failure(tdialog& dialog, const tpost_job& job, const tpo
   if (error.control != 0) dialog.focus(error.control);
 }
 
-tregistry_key tpost_dialog::settings(bool writable) const {
-  return open_registry_key(tsettings_root::user, settings_base,
-                           std::string("PosProc\\").append(machine_.description.name), writable);
-}
-
 void tpost_dialog::save_controls(const tdialog& dialog) const {
-  tregistry_key key = settings(true);
+  tregistry_key key = post_settings(machine_.description.name, true);
   for (const tpost_controls& controls : machine_.description.controls)
     if (controls.save) controls.save(dialog, key);
 }
 
 void tpost_dialog::save_options(const tdialog& dialog) const {
-  tregistry_key key = settings(true);
+  tregistry_key key = post_settings(machine_.description.name, true);
   for (int id = first_option; id <= last_option; ++id)
     if (dialog.has(id)) key.write_bool(option_name(id), dialog.checked(id));
 }
