@@ -1,5 +1,6 @@
 #include "post/framework/post_dialog.hpp"
 
+#include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
@@ -34,10 +35,8 @@ void tpost_dialog::setup(tdialog& dialog) {
 
 void tpost_dialog::list_documents(tdialog& dialog, std::string_view selected) {
   documents_ = list_names(folder_, "*.ind");
-  for (std::size_t i = 0; i < documents_.size(); ++i) {
-    tpath index(documents_[i]);
-    dialog.add_entry(document_list, tpath(index.stem()).text(), static_cast<std::intptr_t>(i));
-  }
+  for (std::string& name : documents_) name = tpath(name).stem();
+  list_files_to_listbox(dialog, document_list, documents_);
   int first = selected.empty() ? -1 : dialog.find_entry(document_list, tpath(std::string(selected)).text());
   dialog.select(document_list, first < 0 ? 0 : first);
   list_sequences(dialog);
@@ -45,9 +44,7 @@ void tpost_dialog::list_documents(tdialog& dialog, std::string_view selected) {
 
 tpath tpost_dialog::document(const tdialog& dialog) const {
   int selected = dialog.selected(document_list);
-  if (selected < 0) return {};
-  auto place = static_cast<std::size_t>(dialog.entry_value(document_list, selected));
-  return (folder_ / documents_.at(place)).with_extension(".kvr");
+  return selected < 0 ? tpath() : folder_ / (documents_.at(static_cast<std::size_t>(selected)) + ".kvr");
 }
 
 void tpost_dialog::list_sequences(tdialog& dialog) {

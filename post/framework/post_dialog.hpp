@@ -36,7 +36,7 @@ class tpost_dialog : public tdialog_program {
   tui& ui_;
   const tpath folder_;
   const std::string first_document_;
-  std::vector<std::string> documents_;  // names as the folder has them
+  std::vector<std::string> documents_;  // their names, as the folder has them
 };
 
 }  // namespace kv
