@@ -2,6 +2,7 @@
 
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/dates.hpp"
+#include "common/text/format.hpp"
 
 #include <algorithm>
 
@@ -17,6 +18,19 @@ constexpr taccents accents[] = {{192, 196, 'A'}, {199, 199, 'C'}, {200, 203, 'E'
                                 {236, 239, 'i'}, {241, 241, 'n'}, {242, 246, 'o'}, {249, 252, 'u'}};
 
 }  // namespace
+
+std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
+
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings) {
+  for (const tpost_controls& controls : machine.description.controls)
+    if (controls.load) controls.load(dialog, settings);
+  for (int id = first_option; id <= last_option; ++id)
+    if (settings.read_bool(option_name(id), false)) dialog.check(id, true);
+}
+
+tregistry_key post_settings(std::string_view name, bool writable) {
+  return open_registry_key(tsettings_root::user, settings_base, std::string("PosProc\\").append(name), writable);
+}
 
 std::string comment_strip_accents(std::string_view text) {
   std::string plain(text);

@@ -8,6 +8,9 @@
 
 namespace kv {
 
+// Check boxes and radio buttons that a machine's program depends on; their state is kept.
+inline constexpr int first_option = 120, last_option = 139;
+
 struct tpost_job {
   const tdialog& dialog;   // the states of the machine's own controls
   const tui_texts& texts;  // for the report

@@ -277,13 +277,13 @@ void tmilling_run::change_tool() {
 
 void tmilling_run::begin_operation() {
   if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
-  post_start();
+  post_operation_start();
   report.report_operation_start(depth_record, block_number, tool_record.number);
 }
 
-void tmilling_run::post_start() {
+void tmilling_run::post_operation_start() {
   post_block([&] {
-    if (!option(table_.options.first_move_in_z)) rapid_to(start_point, in_loop());
+    if (!option(table_.options.first_move_in_z)) post_rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
   });
 }
@@ -308,7 +308,7 @@ void tmilling_run::begin_path(bool ramp) {
   if (tool_change_due_ || !stands_at(start_point)) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
     loop_block_xy_ = block_number;
-    post_block([&] { rapid_to(start_point, in_loop()); }, in_loop());
+    post_block([&] { post_rapid_to(start_point, in_loop()); }, in_loop());
   }
   loop_block_z_ = block_number;
   if (in_loop()) post_loop_head();
@@ -429,7 +429,7 @@ bool tmilling_run::end_path() {
 void tmilling_run::end_loop(bool moved) {
   if (moved) post_retract_clearance();
   // The loop goes back to a block that was written when compensation was off.
-  if (moved && comp_side != cp_sem) post_block([&] { rapid_to(start_point, true); });
+  if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point, true); });
   post_loop_end(moved ? loop_block_xy_ : loop_block_z_);
 }
 
@@ -463,10 +463,10 @@ void tmilling_run::post_tool_change_retract(bool at_end) {
 }
 
 void tmilling_run::post_rapid_xy_position() {
-  post_block([&] { rapid_to(plane_point(info_record.tool_change), false); });
+  post_block([&] { post_rapid_to(plane_point(info_record.tool_change), false); });
 }
 
-void tmilling_run::rapid_to(const tpoint& point, bool repeated) {
+void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
   auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
   if (has_position()) time.time_add_move(rapid_feed, place(position()), place(point), repeated);
   post_rapid_words(point);
@@ -549,11 +549,28 @@ double tmilling_run::tapping_feed(const thole& hole) const {
   return std::abs(tool_record.spindle_speed()) * double{hole.pitch};
 }
 
-void tmilling_run::post_drill_xy(const tpoint& centre) {
+void tmilling_run::post_drill_point(const thole& hole) {
+  post_block([&] {
+    switch (cycle_record.cycle) {
+      case cfx_furar:
+        return post_drill(hole);
+      case cfx_mandrilar:
+        return post_bore(hole);
+      case cfx_roscar:
+        return post_tap(hole);
+      default:
+        return;
+    }
+  });
+}
+
+void tmilling_run::post_hole_words(const thole& hole) {
   forced([&] {
-    for (auto [axis, coordinate] : {std::pair{'X', centre.x}, {'Y', centre.y}})
+    for (auto [axis, coordinate] : {std::pair{'X', hole.centre.x}, {'Y', hole.centre.y}})
       rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
   });
+  post_write_axis('Z', hole.bottom);
+  post_write_number('R', double{hole.top} + info_record.distance);
 }
 
 int tmilling_run::seq_next_tool() {

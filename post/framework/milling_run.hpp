@@ -53,17 +53,24 @@ class tmilling_run : public tmilling_words {
   virtual void post_program_start() = 0;
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
-  virtual void post_cycle_start() = 0;  // above the first hole
-  // A hole with the cycle of cycle_record. Further ones with the same cycle are written as positions only.
-  virtual void post_drill_point(const thole& hole) = 0;
   virtual void post_program_end() = 0;
 
+  // Fixed cycles. The first hole is written with all its words, further ones with the same cycle as positions only.
+  virtual void post_cycle_start() = 0;  // above the first hole
+  virtual void post_drill_point(const thole& hole);
+  virtual void post_drill(const thole& /*hole*/) {}  // its words, with the cycle of cycle_record
+  virtual void post_bore(const thole& /*hole*/) {}
+  virtual void post_tap(const thole& /*hole*/) {}
+  void post_hole_words(const thole& hole);  // X, Y, Z and R
+  bool pecks(const thole& hole) const;
+  double tapping_feed(const thole& hole) const;
+
   // Blocks. The engine asks for them in their order and counts their time.
-  virtual void post_line(const telement& record);   // longer than nothing
-  virtual void post_arc(const telement& record);    // with two ends
-  virtual void post_helix(const telement& record);  // longer than nothing
-  virtual void post_start();                        // of an operation: to its first point, and the coolant
-  virtual void post_plunge(bool ramp);              // from above the work to the level
+  virtual void post_line(const telement& record);                  // longer than nothing
+  virtual void post_arc(const telement& record);                   // with two ends
+  virtual void post_helix(const telement& record);                 // longer than nothing
+  virtual void post_operation_start();                             // to its first point, and the coolant
+  virtual void post_plunge(bool ramp);                             // from above the work to the level
   virtual void post_param_move(const tposition& to, double feed);  // with a height above the level
   virtual void post_loop_start();                                  // gives the loop its values
   virtual void post_loop_head();                                   // where each pass begins
@@ -76,7 +83,9 @@ class tmilling_run : public tmilling_words {
   void post_retract_clearance();
   void post_rapid_xy_position();  // to where tools are changed
 
-  // Words in them.
+  // Words in them. Whoever writes another rapid move counts its time.
+  void post_rapid_to(const tpoint& point, bool repeated);
+  void add_move_z(double feed, double from, double to, bool repeated = false);
   virtual void post_rapid_words(const tpoint& point);
   virtual void post_approach_words(int tool);
   virtual void post_retract_words();
@@ -88,11 +97,6 @@ class tmilling_run : public tmilling_words {
   std::string tool_size_text() const;  // for comments
 
   void post_helix_chords(const telement& record);  // for controls that can't wrap a helix
-
-  // Fixed cycles.
-  bool pecks(const thole& hole) const;
-  double tapping_feed(const thole& hole) const;
-  void post_drill_xy(const tpoint& centre);
 
   // The next tool in the sequence that isn't the one in tool_record; 0 = none.
   int seq_next_tool();
@@ -137,7 +141,6 @@ class tmilling_run : public tmilling_words {
   void begin_path(bool ramp);
 
   void begin_move(const tpoint& start, const telement& record);
-  void rapid_to(const tpoint& point, bool repeated);
   void plunge(bool ramp);
   void param_move(const tposition& from, const tposition& to, double feed);
   void arc_to_chords(const telement& record);
@@ -149,7 +152,6 @@ class tmilling_run : public tmilling_words {
 
   void write_filled(std::string_view form, std::string_view number);
   void write_loop_z(std::string_view form, double value = 0);
-  void add_move_z(double feed, double from, double to, bool repeated = false);
 
   const tmilling_table table_;
   std::int64_t restart_record_ = 0;

@@ -1,9 +1,9 @@
 #include "post/framework/post_dialog.hpp"
 
+#include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
-#include "common/text/format.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "post/framework/dialog_job.hpp"
@@ -14,10 +14,7 @@ namespace kv {
 namespace {
 
 constexpr int document_list = 100, sequence_list = 101, comment_field = 102, number_field = 103, about_button = 999;
-constexpr int first_option = 120, last_option = 139;
 constexpr int first_help_context = 10000;
-
-std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
 
 }  // namespace
 
@@ -31,21 +28,15 @@ void tpost_dialog::setup(tdialog& dialog) {
   if (machine_.description.program_number_limit > 0)
     dialog.set_text_limit(number_field, machine_.description.program_number_limit);
   if (machine_.description.comment_limit > 0) dialog.set_text_limit(comment_field, machine_.description.comment_limit);
-  tregistry_key key = settings(false);
-  for (const tpost_controls& controls : machine_.description.controls)
-    if (controls.load) controls.load(dialog, key);
-  for (int id = first_option; id <= last_option; ++id)
-    if (key.read_bool(option_name(id), false)) dialog.check(id, true);
+  load_controls(machine_, dialog, post_settings(machine_.description.name, false));
   dialog.set_text(number_field, "1");
   list_documents(dialog, first_document_);
 }
 
 void tpost_dialog::list_documents(tdialog& dialog, std::string_view selected) {
   documents_ = list_names(folder_, "*.ind");
-  for (std::size_t i = 0; i < documents_.size(); ++i) {
-    tpath index(documents_[i]);
-    dialog.add_entry(document_list, tpath(index.stem()).text(), static_cast<std::intptr_t>(i));
-  }
+  for (std::string& name : documents_) name = tpath(name).stem();
+  list_files_to_listbox(dialog, document_list, documents_);
   int first = selected.empty() ? -1 : dialog.find_entry(document_list, tpath(std::string(selected)).text());
   dialog.select(document_list, first < 0 ? 0 : first);
   list_sequences(dialog);
@@ -53,9 +44,7 @@ void tpost_dialog::list_documents(tdialog& dialog, std::string_view selected) {
 
 tpath tpost_dialog::document(const tdialog& dialog) const {
   int selected = dialog.selected(document_list);
-  if (selected < 0) return {};
-  auto place = static_cast<std::size_t>(dialog.entry_value(document_list, selected));
-  return (folder_ / documents_.at(place)).with_extension(".kvr");
+  return selected < 0 ? tpath() : folder_ / (documents_.at(static_cast<std::size_t>(selected)) + ".kvr");
 }
 
 void tpost_dialog::list_sequences(tdialog& dialog) {
@@ -118,19 +107,14 @@ void tpost_dialog::show_failure(tdialog& dialog, const tpost_job& job, const tpo
   if (error.control != 0) dialog.focus(error.control);
 }
 
-tregistry_key tpost_dialog::settings(bool writable) const {
-  return open_registry_key(tsettings_root::user, settings_base,
-                           std::string("PosProc\\").append(machine_.description.name), writable);
-}
-
 void tpost_dialog::save_controls(const tdialog& dialog) const {
-  tregistry_key key = settings(true);
+  tregistry_key key = post_settings(machine_.description.name, true);
   for (const tpost_controls& controls : machine_.description.controls)
     if (controls.save) controls.save(dialog, key);
 }
 
 void tpost_dialog::save_options(const tdialog& dialog) const {
-  tregistry_key key = settings(true);
+  tregistry_key key = post_settings(machine_.description.name, true);
   for (int id = first_option; id <= last_option; ++id)
     if (dialog.has(id)) key.write_bool(option_name(id), dialog.checked(id));
 }

@@ -27,7 +27,6 @@ class tpost_dialog : public tdialog_program {
   void propose_comment(tdialog& dialog);
 
   tpath document(const tdialog& dialog) const;  // empty while none is selected
-  tregistry_key settings(bool writable) const;
   void show_failure(tdialog& dialog, const tpost_job& job, const tpost_error& error);
   void save_controls(const tdialog& dialog) const;  // once their values are good
   void save_options(const tdialog& dialog) const;   // once the program is written
@@ -37,7 +36,7 @@ class tpost_dialog : public tdialog_program {
   tui& ui_;
   const tpath folder_;
   const std::string first_document_;
-  std::vector<std::string> documents_;  // names as the folder has them
+  std::vector<std::string> documents_;  // their names, as the folder has them
 };
 
 }  // namespace kv

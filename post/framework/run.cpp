@@ -26,7 +26,8 @@ char comment_char(char c, bool in_brackets) {
 }  // namespace
 
 tpost_run::tpost_run(tpost_job& of, const tword_table& table) : job(of), words(table) {
-  for (int i = 0; i < option_count; ++i) options_[static_cast<std::size_t>(i)] = job.dialog.checked(first_option + i);
+  for (int id = first_option; id <= last_option; ++id)
+    options_[static_cast<std::size_t>(id - first_option)] = job.dialog.checked(id);
 }
 
 int tpost_run::run() {

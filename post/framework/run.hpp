@@ -54,7 +54,7 @@ class tpost_run {
   tpost_job& job;
   tword_table words;  // a run may change it by its options
 
-  // The state of a check box or radio button, 120 to 139; 0 is an option that the machine doesn't have.
+  // The state of a check box or radio button; 0 is an option that the machine doesn't have.
   bool option(int id) const { return id != 0 && options_[static_cast<std::size_t>(id - first_option)]; }
 
   // A block is N and its number, when blocks are numbered or this one has to be, then the words, then the line's end.
@@ -123,11 +123,9 @@ class tpost_run {
   void post_overwrite(std::int64_t place, std::string_view text);
 
  private:
-  static constexpr int first_option = 120, option_count = 20;
-
   void write_out();
 
-  std::array<bool, option_count> options_{};
+  std::array<bool, last_option - first_option + 1> options_{};
   tfile program_;
   std::string text_;  // what is not yet in the file
   std::string* output_ = &text_;

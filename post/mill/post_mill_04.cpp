@@ -123,49 +123,37 @@ class tpost_mill_04 : public tmilling_run {
         post_write_m(29);
         post_write_int('S', std::abs(spindle_speed));
       });
-    post_block([&] {
-      switch (cycle_record.cycle) {
-        case cfx_furar:
-          return drill(hole);
-        case cfx_mandrilar:
-          return bore(hole);
-        case cfx_roscar:
-          post_write_g(cycle_record.reverse ? 74 : 84);
-          place(hole);
-          return post_write_number('F', tapping_feed(hole));
-        default:
-          return;
-      }
-    });
+    tmilling_run::post_drill_point(hole);
   }
 
-  void place(const thole& hole) {
-    post_drill_xy(hole.centre);
-    post_write_axis('Z', hole.bottom);
-    post_write_number('R', double{hole.top} + info_record.distance);
-  }
   void post_dwell() { post_write_int('P', whole_number(cycle_record.dwell * 1000.0)); }
 
-  void drill(const thole& hole) {
+  void post_drill(const thole& hole) override {
     bool waits = cycle_record.dwell != 0;
     if (pecks(hole)) post_write_g(cycle_record.full_retract ? 83 : 73);
     else post_write_g(waits ? 82 : 81);
-    place(hole);
+    post_hole_words(hole);
     if (pecks(hole)) post_write_number('Q', cycle_record.largest_peck);
     else if (waits) post_dwell();
     post_write_number('F', cycle_record.feed);
   }
 
-  void bore(const thole& hole) {
+  void post_bore(const thole& hole) override {
     bool waits = cycle_record.dwell != 0;
     int code = 0;
     if (cycle_record.feed_down) code = cycle_record.feed_up ? (waits ? 89 : 85) : (waits ? 76 : 86);
     else if (cycle_record.feed_up) code = 87;
     if (code != 0) post_write_g(code);
-    place(hole);
+    post_hole_words(hole);
     if (code == 87 || code == 76) post_write_number('Q', 0.01 * hole.radius);
     if (waits || code == 86) post_dwell();
     post_write_number('F', cycle_record.feed);
+  }
+
+  void post_tap(const thole& hole) override {
+    post_write_g(cycle_record.reverse ? 74 : 84);
+    post_hole_words(hole);
+    post_write_number('F', tapping_feed(hole));
   }
 
   void post_program_end() override {

@@ -83,45 +83,25 @@ class tpost_mill_24 : public tmilling_run {
     });
   }
 
-  void post_drill_point(const thole& hole) override {
-    post_block([&] {
-      switch (cycle_record.cycle) {
-        case cfx_furar:
-          return drill(hole);
-        case cfx_mandrilar:
-          return bore(hole);
-        case cfx_roscar:
-          return tap(hole);
-        default:
-          return;
-      }
-    });
-  }
-
-  void place(const thole& hole) {
-    post_drill_xy(hole.centre);
-    post_write_axis('Z', hole.bottom);
-    post_write_number('R', double{hole.top} + info_record.distance);
-  }
   void end_cycle(double cycle_feed) {
     if (cycle_record.dwell != 0) post_write_number('P', cycle_record.dwell);
     post_write_number('F', cycle_feed);
   }
 
-  void drill(const thole& hole) {
+  void post_drill(const thole& hole) override {
     post_write_g(pecks(hole) ? 83 : cycle_record.dwell == 0 ? 81 : 82);
-    place(hole);
+    post_hole_words(hole);
     if (pecks(hole)) post_write_number('Q', cycle_record.largest_peck);
     end_cycle(cycle_record.feed);
     post_write_m(53);
   }
 
-  void bore(const thole& hole) {
+  void post_bore(const thole& hole) override {
     bool down = cycle_record.feed_down, up = cycle_record.feed_up;
     if (down && up) post_write_g(cycle_record.dwell == 0 ? 85 : 89);
     else if (down) post_write_g(86);
     else if (up) post_write_g(87);
-    place(hole);
+    post_hole_words(hole);
     if (up && !down) post_write_axis('I', -0.01 * hole.radius);
     end_cycle(cycle_record.feed);
     if (down && up && cycle_record.second_feed != cycle_record.feed) {
@@ -131,10 +111,10 @@ class tpost_mill_24 : public tmilling_run {
     post_write_m(53);
   }
 
-  void tap(const thole& hole) {
+  void post_tap(const thole& hole) override {
     int code = cycle_record.reverse ? 74 : 84;
     post_write_g(cycle_record.full_retract ? code : 200 + code);
-    place(hole);
+    post_hole_words(hole);
     post_write_number('F', tapping_feed(hole));
     post_write_m(53);
   }

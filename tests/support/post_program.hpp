@@ -36,6 +36,7 @@ struct tpost_test {
     if (!post) return {.error = -1};
     tdialog_program program;
     auto dialog = make_plain_dialog(post->dialog(portugues), program);
+    load_controls(*post, *dialog, post_settings("never saved", false));
     for (const auto& [id, value] : controls) {
       EXPECT_TRUE(dialog->has(id)) << id;
       if (dialog->count(id) > 0) dialog->select(id, std::stoi(value) - 1);

@@ -52,6 +52,7 @@ int run(int argc, char** argv) {
   tdialog_description description = machine->dialog(portugues);
   tdialog_program program;
   auto dialog = make_plain_dialog(description, program);
+  load_controls(*machine, *dialog, post_settings(machine->description.name, false));
   tui_texts texts;
   load_ui_texts(texts, portugues);
   tpost_job job = make_job(*machine, *dialog, texts, full_path(tpath(argv[2])), number_of(argv[3]));
