@@ -13,6 +13,7 @@ constexpr int choice_of_set = 110;
 void lathe_fill_sets(tdialog& dialog, const tini& ini) {
   dialog.clear_entries(choice_of_set);
   for (const std::string& set : lathe_load_sets(ini)) dialog.add_entry(choice_of_set, set);
+  dialog.enable(choice_of_set, dialog.count(choice_of_set) > 0);
   dialog.select(choice_of_set, std::max(dialog.find_entry(choice_of_set, ini.text("Geral", "Ultimo")), 0));
 }
 
