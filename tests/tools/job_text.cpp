@@ -76,7 +76,8 @@ telement& move_attributes(tfields& f, telement& e) {
   set_element_comp_register(e, static_cast<std::uint8_t>(offset_register));
   set_element_comp_value(e, static_cast<float>(offset));
   set_element_feed(e, static_cast<float>(feed));
-  set_element_dwell(e, static_cast<std::uint16_t>(std::lround(dwell * 1000)));
+  // Other moves have other values there.
+  if (dwell != 0) set_element_dwell(e, static_cast<std::uint16_t>(std::lround(dwell * 1000)));
   return e;
 }
 
