@@ -10,6 +10,7 @@
 #include "post/framework/milling_words.hpp"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -87,8 +88,6 @@ class tmilling_run : public tmilling_words {
   void post_pass_z(double above_level);
   std::string tool_size_text() const;  // for comments
 
-  void post_helix_chords(const telement& record);  // for controls that can't wrap a helix
-
   // Fixed cycles.
   bool pecks(const thole& hole) const;
   double tapping_feed(const thole& hole) const;
@@ -123,6 +122,7 @@ class tmilling_run : public tmilling_words {
   void dispatch_command(const tmilling_command& command);
   void dispatch_line(const telement& record);
   void dispatch_arc(const telement& record);
+  void dispatch_helix(const telement& record);
   void dispatch_ramp(const telement& record);
   void dispatch_space_line(const tspace_line& line);
   void dispatch_hole(const thole& hole);
@@ -140,7 +140,12 @@ class tmilling_run : public tmilling_words {
   void rapid_to(const tpoint& point, bool repeated);
   void plunge(bool ramp);
   void param_move(const tposition& from, const tposition& to, double feed);
+  // No control wraps an arc round a cylinder.
   void arc_to_chords(const telement& record);
+  void helix_to_chords(const telement& record);
+  // Writes chords 1 to `count` one by one, as `current` and `next`. Chord i ends at angle_at(i).
+  void along_chords(const telement& record, int count, const std::function<double(int)>& angle_at,
+                    const std::function<void(int)>& write_chord);
   void post_arc_start(const telement& record, const tpoint& end);
   void post_arc_centre(const tarc& arc);
 
