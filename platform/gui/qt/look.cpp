@@ -1,5 +1,7 @@
 #include "platform/gui/qt/look.hpp"
 
+#include "platform/gui/qt/pictures.hpp"
+
 #include <QApplication>
 #include <QPainter>
 #include <QPainterPath>
@@ -7,6 +9,8 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <map>
+#include <string_view>
 
 namespace kv {
 namespace {
@@ -326,6 +330,30 @@ int tlook::layoutSpacing(QSizePolicy::ControlType first, QSizePolicy::ControlTyp
                          const QStyleOption*, const QWidget* widget) const {
   const int line = line_height(widget);
   return (first | second) & QSizePolicy::GroupBox ? line : line * 4 / 7;
+}
+
+QIcon tlook::standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const {
+  static const std::map<StandardPixmap, std::string_view> pictures = {
+      {SP_MessageBoxCritical, "stop"},
+      {SP_MessageBoxQuestion, "question"},
+      {SP_MessageBoxWarning, "exclamation"},
+      {SP_MessageBoxInformation, "information"},
+      {SP_DirIcon, "folder"},
+      {SP_DirClosedIcon, "folder"},
+      {SP_DirOpenIcon, "folder"},
+      {SP_DirHomeIcon, "folder"},
+      {SP_FileDialogNewFolder, "new_folder"},
+      {SP_FileIcon, "file"},
+      {SP_ComputerIcon, "computer"},
+      {SP_DriveHDIcon, "computer"},
+      {SP_ArrowBack, "back"},
+      {SP_ArrowForward, "forward"},
+      {SP_FileDialogToParent, "up"},
+      {SP_FileDialogListView, "names"},
+      {SP_FileDialogDetailedView, "details"},
+  };
+  auto picture = pictures.find(which);
+  return picture == pictures.end() ? QProxyStyle::standardIcon(which, option, widget) : find_picture(picture->second);
 }
 
 }  // namespace kv

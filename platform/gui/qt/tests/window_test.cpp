@@ -122,8 +122,8 @@ TEST_F(window, takes_commands_in_order_and_at_once) {
 TEST_F(window, answers_other_programs) {
   auto main = make_window({.window_class = "kelvowindow-test"}, program);
   EXPECT_TRUE(window_exists("kelvowindow-test"));
-  EXPECT_TRUE(open_in_window("kelvowindow-test", tpath("/work/peça.kvr")));
-  EXPECT_TRUE(comes("open /work/peça.kvr"));
+  EXPECT_TRUE(open_in_window("kelvowindow-test", tpath("/jobs/peça.kvr")));
+  EXPECT_TRUE(comes("open /jobs/peça.kvr"));
   EXPECT_TRUE(hand_text(getpid(), "kelvowindow-test", "N10 G0"));
   EXPECT_TRUE(comes("take N10 G0"));
   main.reset();
