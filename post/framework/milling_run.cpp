@@ -99,7 +99,9 @@ void tmilling_run::dispatch_tool(const tmilling_tool& tool) {
 void tmilling_run::dispatch_command(const tmilling_command& command) {
   if (command.code == ff_prot) index_angle_ = command.value;
   if (command.code != ff_para) return;
-  post_program_stop();
+  // Before the first operation nothing tells where the tool could go.
+  if (!program_started_) stops_at_start_ = true;
+  else post_program_stop();
   spindle_speed = 0;
 }
 
@@ -253,7 +255,7 @@ void tmilling_run::begin_move(const tpoint& start, const telement& record) {
 }
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
-  if (!std::exchange(program_started_, true)) post_program_start();
+  if (!std::exchange(program_started_, true)) begin_program();
   if (tool_change_due_) passes.plan(depth_record, tool_record);
   passes.begin_next();
   change_tool();
@@ -264,6 +266,11 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   else begin_path(ramp);
   operation_start_ = tool_change_due_ = false;
   restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
+}
+
+void tmilling_run::begin_program() {
+  post_program_start();
+  if (stops_at_start_) post_halt();
 }
 
 void tmilling_run::change_tool() {
@@ -448,6 +455,10 @@ void tmilling_run::post_sequence_end() {
 void tmilling_run::post_program_stop() {
   post_tool_change_retract(true);
   post_rapid_xy_position();
+  post_halt();
+}
+
+void tmilling_run::post_halt() {
   post_block([&] { post_write_m(0); });
 }
 

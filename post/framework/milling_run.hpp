@@ -71,7 +71,8 @@ class tmilling_run : public tmilling_words {
   virtual void post_loop_end(int block);                           // back to a block
   virtual void post_index_table(double angle);
   virtual void post_operation_end() {}  // behind its last block
-  virtual void post_program_stop();
+  virtual void post_program_stop();     // at the tool-change position
+  virtual void post_halt();             // where the tool is
   virtual void post_tool_change_retract(bool at_end);
   void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
@@ -131,6 +132,7 @@ class tmilling_run : public tmilling_words {
 
   // The start of an operation or of another of its passes.
   void first_move(const tpoint& point, bool ramp);
+  void begin_program();
   void change_tool();
   void begin_operation();
   void begin_cycle();
@@ -159,6 +161,7 @@ class tmilling_run : public tmilling_words {
   const tmilling_table table_;
   std::int64_t restart_record_ = 0;
   bool program_started_ = false;
+  bool stops_at_start_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
   bool cycle_active_ = false, cycle_was_active_ = false;
