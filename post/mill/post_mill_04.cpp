@@ -137,7 +137,8 @@ class tpost_mill_04 : public tmilling_run {
   void place(const thole& hole) {
     post_drill_xy(hole.centre);
     post_write_axis('Z', hole.bottom);
-    post_write_number('R', double{hole.top} + info_record.distance);
+    double clearance = double{hole.top} + info_record.distance;
+    post_write_number('R', axes.negated[2] ? -clearance : clearance);  // on the axis of the depth, so with its sign
   }
   void post_dwell() { post_write_int('P', whole_number(cycle_record.dwell * 1000.0)); }
 
