@@ -254,6 +254,7 @@ void tdialog_layout::align() {
   int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);
+  content_->layout()->activate();  // else rows remember the width of texts that were folded since
 }
 
 // Units have one width, so that the "?" buttons stand under each other; lists to choose from reach to the same edge.

@@ -1,6 +1,7 @@
 #include "platform/gui/qt/pictures.hpp"
 
-#include <QCoreApplication>
+#include "platform/base/program.hpp"
+
 #include <QFile>
 #include <QIconEngine>
 #include <QPainter>
@@ -118,8 +119,7 @@ class tdrawn_icon : public QIconEngine {
 QIcon find_picture(std::string_view name) {
   if (name.empty()) return {};
   for (const char* extension : {".png", ".bmp"}) {
-    QString file =
-        QCoreApplication::applicationDirPath() + "/pictures/" + QByteArray(name.data(), name.size()) + extension;
+    QString file = QFile::decodeName(program_file("pictures/" + std::string(name) + extension).native().c_str());
     if (QFile::exists(file)) return QIcon(file);
   }
   auto drawing = std::ranges::find(drawings(), name, &tdrawing::name);
