@@ -4,17 +4,12 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
 #include "drawing/document.hpp"
+#include "platform/gui/pixels.hpp"
 
 #include <cstdint>
 #include <string_view>
 
 namespace kv {
-
-// y grows downwards.
-struct tscreen_point {
-  std::int32_t x = 0, y = 0;
-  friend bool operator==(const tscreen_point&, const tscreen_point&) = default;
-};
 
 struct tscreen_options {
   bool snap = false;        // to the grid, when it is shown
