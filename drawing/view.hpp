@@ -41,6 +41,8 @@ class tgraphic_view : public tdocument {
   virtual void draw_element_inverted(const telement& /*element*/, double /*z*/, std::uint8_t /*line_style*/ = 0) {}
   // A visible object, with links the whole chain behind it; a derived object is then drawn with its source only.
   virtual void draw_object_elements(const tdrawing_object& object, tcolors colour = null_c, bool with_links = false);
+  // The elements of one object, for a display that knows a faster way.
+  virtual void draw_elements(const tdrawing_object& object, tcolors colour);
   // Whether the operator has done something that a long redraw should make way for.
   virtual bool input_pending() { return false; }
   // Draws everything; with `recompute` a window that is pending is set up first.
@@ -82,6 +84,8 @@ class tgraphic_view : public tdocument {
   tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count
 
  protected:
+  // Derives a window that is pending from the zoom and the drawing area.
+  void settle_window();
   bool stop_drawing_ = false;   // a redraw was given up for waiting input
   bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
 

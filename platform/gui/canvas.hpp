@@ -3,7 +3,9 @@
 #include "platform/gui/bitmap.hpp"
 #include "platform/gui/pixels.hpp"
 
+#include <array>
 #include <memory>
+#include <span>
 #include <string_view>
 
 namespace kv {
@@ -34,7 +36,9 @@ class tcanvas {
 
   // The pen is used for lines and rectangles until the next one; at first it is solid and black.
   virtual void set_pen(const tpen&) = 0;
-  virtual void line(tscreen_point from, tscreen_point to) = 0;
+  // One line through all corners; a pattern goes on over them.
+  virtual void lines(std::span<const tscreen_point> corners) = 0;
+  void line(tscreen_point from, tscreen_point to) { lines(std::array{from, to}); }
   virtual void rectangle(const tscreen_box&) = 0;  // its border only
 
   virtual void pixel(tscreen_point, tcolour) = 0;
