@@ -54,7 +54,7 @@ telement tdrawing_object::get_element(int i) const {
 void tdrawing_object::put_element(int i, const telement& element) {
   assert(i >= 1 && i <= element_count());
   elements_[static_cast<std::size_t>(i) - 1] = element;
-  modified = true;
+  elements_changed();
 }
 
 bool tdrawing_object::append_element(const telement& element) { return insert_element(element_count() + 1, element); }
@@ -63,26 +63,39 @@ bool tdrawing_object::insert_element(int i, const telement& element) {
   assert(i >= 1 && i <= element_count() + 1);
   if (element_count() == std::numeric_limits<int>::max()) return false;
   if (!within_memory([&] { elements_.insert(elements_.begin() + i - 1, element); })) return false;
-  modified = true;
+  elements_changed();
   return true;
 }
 
 void tdrawing_object::delete_element(int i) {
   assert(i >= 1 && i <= element_count());
   elements_.erase(elements_.begin() + i - 1);
-  modified = true;
+  elements_changed();
 }
 
 bool tdrawing_object::set_element_count(int count) {
   if (count == element_count()) return true;
   if (!within_memory([&] { elements_.resize(static_cast<std::size_t>(count > 0 ? count : 0)); })) return false;
-  modified = true;
+  elements_changed();
   return true;
 }
 
 void tdrawing_object::set_elements(std::vector<telement> elements) {
   elements_ = std::move(elements);
+  elements_changed();
+}
+
+const tbox& tdrawing_object::bounds() const {
+  if (!bounds_) {
+    bounds_.emplace();
+    for (const telement& element : elements_) extend_bounding_box(*bounds_, element_bounds(element));
+  }
+  return *bounds_;
+}
+
+void tdrawing_object::elements_changed() {
   modified = true;
+  bounds_.reset();
 }
 
 void tdrawing_object::set_link_ids(std::int32_t source, std::int32_t derived) {

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -62,8 +63,10 @@ class tdrawing_object {
   // Removes the elements for which `gone` answers true; the others keep their order.
   template <class Gone>
   void remove_elements_if(Gone gone) {
-    if (std::erase_if(elements_, gone) > 0) modified = true;
+    if (std::erase_if(elements_, gone) > 0) elements_changed();
   }
+  // The box of everything that has one, by the elements' geometry. Kept until they change.
+  const tbox& bounds() const;
 
   // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
   // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
@@ -80,6 +83,7 @@ class tdrawing_object {
     std::int32_t id = 0;
     tdrawing_object* object = nullptr;
   };
+  void elements_changed();
   void drop_source_link();
   void drop_derived_link();
 
@@ -87,6 +91,7 @@ class tdrawing_object {
   std::int32_t id_ = 0;
   std::string name_;
   std::vector<telement> elements_;
+  mutable std::optional<tbox> bounds_;
   tlink source_, derived_;
   tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
   std::size_t slot_ = 0;

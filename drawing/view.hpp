@@ -1,6 +1,7 @@
 #pragma once
 // The document as something to look at: drawing units and pixels, visible objects, picking. It draws nothing itself:
 // its drawing operations are empty until a display overrides them, so that everything below runs without one.
+#include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
 #include "drawing/document.hpp"
 
@@ -13,6 +14,19 @@ namespace kv {
 struct tscreen_point {
   std::int32_t x = 0, y = 0;
   friend bool operator==(const tscreen_point&, const tscreen_point&) = default;
+};
+
+struct tscreen_options {
+  bool snap = false;        // to the grid, when it is shown
+  bool inverse_3d = false;  // through the 3D view
+  double z = 0;             // of the plane that the point lies in
+};
+
+struct tpick_options {
+  tdrawing_object* only = nullptr;  // null = all objects
+  bool unlimited = false;           // else within 3 millimetres on the screen
+  bool use_3d = true;               // at the place where the turned view shows an element
+  tidentities identities = tidentities::up_to(iden_cir);
 };
 
 class tgraphic_view : public tdocument {
@@ -51,41 +65,37 @@ class tgraphic_view : public tdocument {
 
   // Zoom and scales from the window and the drawing area; widens the window to the area's shape.
   void setup_view_projection();
-  // The window that shows the drawing at the current zoom, about the current centre.
-  void real_size_window();
+  // These two change only the window, about its centre; setup_view_projection() follows.
+  void set_zoom_factor(float zoom);
+  void real_size_window();  // what the drawing area holds at the current zoom
 
   tscreen_point world_to_screen(const tvec3& point) const;
   // The value of a 32-bit depth buffer at the point.
   std::uint32_t screen_depth(const tvec3& point) const;
   // A point at height 0; the 3D view counts only when asked for.
   tscreen_point world_to_screen_opt(const tpoint& point, bool apply_3d) const;
-  // The point of the plane at height z that is seen there.
-  struct tscreen_options {
-    bool snap = false;        // to the grid, when it is shown
-    bool inverse_3d = false;  // through the 3D view
-    double z = 0;
-  };
-  tpoint screen_to_world(const tscreen_point& point, const tscreen_options& options) const;
+  // The point that is seen there.
+  tpoint screen_to_world(const tscreen_point& point, const tscreen_options& options = {}) const;
 
   // --- what the operator sees and picks
 
   // By the type and level of the root of its chain.
   bool object_visible(const tdrawing_object& object) const;
-
-  struct tpick_options {
-    const tdrawing_object* only = nullptr;  // null = all objects
-    bool unlimited = false;                 // else within 3 millimetres on the screen
-    bool use_3d = true;                     // points of the turned view
-    tidentities identities = tidentities::up_to(iden_cir);
-  };
   // Finds the two nearest elements; false when there is none. Of equally near ones, the first in the drawing wins.
-  bool pick_elements(const tpoint& point, const tpick_options& options);
+  bool pick_elements(const tpoint& point, const tpick_options& options = {});
   int pick_count() const { return static_cast<int>(picks_.size()); }
   tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count
 
  protected:
   bool stop_drawing_ = false;   // a redraw was given up for waiting input
   bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
+
+ private:
+  tscreen_point screen_point(const tpoint& seen) const;
+  void pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options);
+  tnearest nearest_on_wire(const tscreen_point& screen, const telement& wire) const;
+  void enter_pick(const tpick_entry& pick);
+  double pick_reach_ = 0;  // what an element must come closer than
 };
 
 }  // namespace kv
