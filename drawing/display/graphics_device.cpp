@@ -77,7 +77,7 @@ void tgraphics_device::clear(topengl_image image) {
   surface_->draw_on(image);
   const tcolour back = colours[back_c];
   glClearColor(static_cast<float>(back & 255) / 255, static_cast<float>(back >> 8 & 255) / 255,
-               static_cast<float>(back >> 16 & 255) / 255, 1);
+               static_cast<float>(back >> 16 & 255) / 255, 0);
   glClear(GL_COLOR_BUFFER_BIT);
 }
 
@@ -208,11 +208,11 @@ void tgraphics_device::draw_arrow_head(const tvec3& tip, double direction, bool 
   if (paper_) return paper_->draw_arrow_head({point, tip.z}, direction, size);
   if (!surface_) return;
   tsmall_update update(*this);
-  const std::uint32_t colour = 0xFF000000 | arrow_colour_;
   auto barb = [&](double side) {
-    return tvertex{vec3_from_point(point_at(point, size / view.zoom, direction + side * 3 * pi / 4), tip.z), colour};
+    return tvertex{vec3_from_point(point_at(point, size / view.zoom, direction + side * 3 * pi / 4), tip.z),
+                   arrow_colour_};
   };
-  lines_.add({}, std::array{barb(1), tvertex{tip, colour}, tvertex{tip, colour}, barb(-1)});
+  lines_.add({}, std::array{barb(1), tvertex{tip, arrow_colour_}, tvertex{tip, arrow_colour_}, barb(-1)});
 }
 
 void tgraphics_device::draw_in_colour(tdrawing_object& object, std::uint32_t colour) {

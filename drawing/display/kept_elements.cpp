@@ -85,11 +85,10 @@ void tkept_elements::make(tpart& part, std::span<const telement> elements, doubl
   for_each_stroke(elements, z, detail.view_3d, [&](const telement& element, const tstroke& stroke) {
     if (current != &element) look = look_of(element);
     current = &element;
-    const std::uint32_t colour = 0xFF000000 | look.colour;
-    if (stroke.kind > tstroke::tkind::turn) return part.marks.push_back({stroke, look.line, colour});
+    if (stroke.kind > tstroke::tkind::turn) return part.marks.push_back({stroke, look.line, look.colour});
 
     trun& here = run(look.line);
-    auto add = [&](const tplace& place) { part.vertices.push_back({vertex_place(place), colour}); };
+    auto add = [&](const tplace& place) { part.vertices.push_back({vertex_place(place), look.colour}); };
     if (stroke.kind == tstroke::tkind::line) {
       add(stroke.start);
       add(stroke.end);

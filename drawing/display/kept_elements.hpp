@@ -46,7 +46,7 @@ class tkept_elements {
   struct tmark {
     tstroke stroke;
     topengl_look look;
-    std::uint32_t colour = 0;
+    tcolour colour = 0;
   };
   // Some neighbouring elements: what the operator doesn't see is neither made nor sent.
   struct tpart {

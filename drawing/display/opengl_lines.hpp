@@ -11,7 +11,7 @@ namespace kv {
 
 struct tvertex {
   tvec3 place;
-  std::uint32_t colour = 0;  // 0xFFBBGGRR
+  tcolour colour = 0;
 };
 
 struct topengl_look {

@@ -49,8 +49,7 @@ void tgraphics_device::draw_axis(const tpoint& origin, const tvec3& end, char le
     const std::string label = user ? std::string{letter, 'U'} : std::string{letter};
     return paper_->draw_axis(origin, end, labelled ? label : "", colour);
   }
-  const std::uint32_t opaque = 0xFF000000 | colour;
-  lines_.add({.width = 2}, std::array{tvertex{vec3_from_point(origin, 0), opaque}, tvertex{end, opaque}});
+  lines_.add({.width = 2}, std::array{tvertex{vec3_from_point(origin, 0), colour}, tvertex{end, colour}});
   if (!labelled) return;
   const auto aside = static_cast<float>(gap / view.zoom);
   tvec3 corner = end;
@@ -65,7 +64,7 @@ void tgraphics_device::draw_letter(char letter, const tvec3& corner, float right
   std::vector<tvertex> corners;
   for (const auto& [x1, y1, x2, y2] : letter_lines(letter))
     for (const auto& [x, y] : {std::pair(x1, y1), std::pair(x2, y2)})
-      corners.push_back({seen.beside(corner, right + x, -y), 0xFF000000 | colour});
+      corners.push_back({seen.beside(corner, right + x, -y), colour});
   lines_.add({}, corners);
 }
 

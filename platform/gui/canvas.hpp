@@ -1,6 +1,6 @@
 #pragma once
 // What is drawn on in pixels: a bitmap, a drawn control, a printed page.
-#include "platform/gui/bitmap.hpp"
+#include "platform/base/bitmap.hpp"
 #include "platform/gui/pixels.hpp"
 
 #include <array>
@@ -54,5 +54,7 @@ class tcanvas {
 
 // Draws on the bitmap, which must outlive the canvas.
 std::unique_ptr<tcanvas> make_canvas(tbitmap&);
+// False when the file can't be written.
+bool save_png(const tbitmap&, const tpath&);
 
 }  // namespace kv

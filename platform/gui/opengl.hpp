@@ -1,7 +1,7 @@
 #pragma once
 // A picture that OpenGL draws (compatibility profile, with depth and stencil), with or without a display. It has two
 // images: the hidden one takes shape unseen, the visible one is what the window shows.
-#include "platform/gui/bitmap.hpp"
+#include "platform/base/bitmap.hpp"
 #include "platform/gui/pixels.hpp"
 
 #include <memory>

@@ -23,5 +23,9 @@ struct tscreen_box {
 // Colours are 0x00BBGGRR.
 using tcolour = std::uint32_t;
 constexpr tcolour make_colour(unsigned red, unsigned green, unsigned blue) { return red | green << 8 | blue << 16; }
+// The same in a bitmap, 0x00RRGGBB; and back.
+constexpr std::uint32_t pixel_of(tcolour colour) {
+  return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+}
 
 }  // namespace kv

@@ -130,9 +130,9 @@ bool topengl_surface::rebuild() {
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
   tuncut whole;
   glColorMask(true, true, true, true);
-  glClearColor(0, 0, 0, 1);
+  glClearColor(0, 0, 0, 0);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-  // Inverting must leave the picture opaque.
+  // Bitmaps leave this byte 0.
   glColorMask(true, true, true, false);
   return complete;
 }
@@ -168,7 +168,9 @@ void topengl_surface::present(bool copy) {
 
 const tbitmap& topengl_surface::read() {
   context_->make_current();
-  if (picture_.size != size_) picture_ = tbitmap(size_);
+  picture_.width = size_.width;
+  picture_.height = size_.height;
+  picture_.pixels.resize(static_cast<std::size_t>(size_.width) * static_cast<std::size_t>(size_.height));
   tuncut whole;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::drawn]);
   glReadBuffer(attachment(buffers_->visible));
@@ -176,7 +178,7 @@ const tbitmap& topengl_surface::read() {
   // Upside down, since OpenGL counts rows from the bottom.
   glBlitFramebuffer(0, 0, size_.width, size_.height, 0, size_.height, size_.width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
-  glReadPixels(0, 0, size_.width, size_.height, GL_RGBA, GL_UNSIGNED_INT_8_8_8_8_REV, picture_.pixels.data());
+  glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture_.pixels.data());
   buffers_->select(topengl_image::hidden);
   return picture_;
 }

@@ -35,19 +35,26 @@ Qt::PenStyle to_qt(tline_pattern pattern) {
 
 // The bitmap's own pixels.
 QImage image_on(const tbitmap& bitmap) {
-  return QImage(reinterpret_cast<const uchar*>(bitmap.pixels.data()), bitmap.size.width, bitmap.size.height,
-                QImage::Format_RGBX8888);
+  return QImage(reinterpret_cast<const uchar*>(bitmap.pixels.data()), bitmap.width, bitmap.height,
+                QImage::Format_RGB32);
 }
 
-// Holds the image that it paints on, since a painter wants it to stay.
-struct tbitmap_canvas : private QImage, public tqt_canvas {
-  explicit tbitmap_canvas(tbitmap& bitmap)
-      : QImage(reinterpret_cast<uchar*>(bitmap.pixels.data()), bitmap.size.width, bitmap.size.height,
-               QImage::Format_RGBX8888),
-        tqt_canvas(static_cast<QImage&>(*this)) {}
-  ~tbitmap_canvas() override { end(); }
-  using tqt_canvas::pixel;
-  tpixels size() const override { return tqt_canvas::size(); }
+struct tpainted_bitmap {
+  explicit tpainted_bitmap(tbitmap& painted)
+      : bitmap(painted),
+        image(reinterpret_cast<uchar*>(bitmap.pixels.data()), bitmap.width, bitmap.height, QImage::Format_RGB32) {}
+  tbitmap& bitmap;
+  QImage image;
+};
+
+// The image comes first, since the painter has to end before it.
+class tbitmap_canvas : private tpainted_bitmap, public tqt_canvas {
+ public:
+  explicit tbitmap_canvas(tbitmap& painted) : tpainted_bitmap(painted), tqt_canvas(image) {}
+  ~tbitmap_canvas() override {
+    end();
+    for (std::uint32_t& pixel : tpainted_bitmap::bitmap.pixels) pixel &= 0xFFFFFF;
+  }
 };
 
 }  // namespace
