@@ -58,12 +58,33 @@ class tgraphic_view : public tdocument {
   virtual void set_status_dialog_item(int /*id*/, std::string_view /*text*/) {}
   virtual void close_status_dialog() {}
 
+  // --- what the operator does with the window; it is drawn again soon
+
+  void zoom_all(bool redraw = true);  // everything visible, with a tenth of margin
+  // zoom_previous() takes these five back.
+  void zoom_in();
+  void zoom_out();
+  void centre_view_at(const tscreen_point& point);
+  void pan_view(const tscreen_point& from, const tscreen_point& to, bool redraw = true);
+  void zoom_window(const tscreen_point& corner, const tscreen_point& other_corner);
+  void zoom_previous();
+  void save_previous_window() { view.previous_window = view.window; }
+  // Any two corners.
+  void set_view_window(float x1, float y1, float x2, float y2);
+  void apply_zoom_factor(float zoom);
+  void apply_zoom_factor_at(float zoom, const tpoint& fixed);
+  void store_view_window() { stored_window = view.window; }
+  void restore_view_window();  // the window stays when none is stored
+  // The 3D view turns by these degrees about z, then y, then x.
+  void set_view_rotation(float x, float y, float z);
+
   // --- the window
 
   // Zoom and scales from the window and the drawing area; widens the window to the area's shape.
   void setup_view_projection();
-  // These two change only the window, about its centre; setup_view_projection() follows.
+  // These change only the window, the first and the last about its centre; setup_view_projection() follows.
   void set_zoom_factor(float zoom);
+  void set_zoom_factor_at(float zoom, const tpoint& fixed);
   void real_size_window();  // what the drawing area holds at the current zoom
 
   tscreen_point world_to_screen(const tvec3& point) const;
@@ -90,6 +111,8 @@ class tgraphic_view : public tdocument {
   bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
 
  private:
+  void window_changed(bool redraw = true);
+  tbox seen_extents() const;
   tscreen_point screen_point(const tpoint& seen) const;
   void pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options);
   tnearest nearest_on_wire(const tscreen_point& screen, const telement& wire) const;
