@@ -46,33 +46,36 @@ void tgraphic_view::window_changed(bool redraw) {
   if (redraw) invalidate_view();
 }
 
-tbox tgraphic_view::seen_extents() const {
+tbox tgraphic_view::seen_extents(const tview_settings& settings) const {
   tbox box;
   for (const tdrawing_object& object : objects()) {
     if (!object_visible(object) || object.type == tt_data) continue;
-    if (view.view_3d) extend_seen(box, object, view.view_matrix);
+    if (settings.view_3d) extend_seen(box, object, settings.view_matrix);
     else extend_bounding_box(box, object_extents(object));
   }
   return box;
 }
 
-void tgraphic_view::zoom_all(bool redraw) {
+twindow tgraphic_view::window_of_everything(const tview_settings& settings) const {
   constexpr double half_with_margin = 0.55, smallest_half = 1e-5, half_of_a_point = 10;
+  const tbox box = seen_extents(settings);
+  if (box.xmin > box.xmax) {
+    const float half_x = scale.client_width / scale.pixels_per_mm_x / 2;
+    const float half_y = scale.client_height / scale.pixels_per_mm_y / 2;
+    return {-half_x, half_x, -half_y, half_y};
+  }
   auto span = [](double low, double high) {
     const double half = (high - low) * half_with_margin, centre = (low + high) / 2;
     const double shown = half < smallest_half ? half_of_a_point : half;
     return std::array{static_cast<float>(centre - shown), static_cast<float>(centre + shown)};
   };
-  const tbox box = seen_extents();
-  if (box.xmin <= box.xmax) {
-    const auto [xmin, xmax] = span(box.xmin, box.xmax);
-    const auto [ymin, ymax] = span(box.ymin, box.ymax);
-    view.window = {xmin, xmax, ymin, ymax};
-  } else {
-    const float half_x = scale.client_width / scale.pixels_per_mm_x / 2;
-    const float half_y = scale.client_height / scale.pixels_per_mm_y / 2;
-    view.window = {-half_x, half_x, -half_y, half_y};
-  }
+  const auto [xmin, xmax] = span(box.xmin, box.xmax);
+  const auto [ymin, ymax] = span(box.ymin, box.ymax);
+  return {xmin, xmax, ymin, ymax};
+}
+
+void tgraphic_view::zoom_all(bool redraw) {
+  view.window = window_of_everything(view);
   window_changed(redraw);
 }
 

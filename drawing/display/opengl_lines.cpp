@@ -6,6 +6,9 @@
 namespace kv {
 
 namespace {
+// Thinner lines would look like beads: they meet now three, now four of a pixel's samples.
+constexpr float even_width = 1.2F;
+
 struct tstipple {
   int factor;
   GLushort bits;
@@ -54,7 +57,7 @@ void topengl_lines::send(const topengl_look& look, std::span<const tvertex> vert
     glEnable(GL_LINE_STIPPLE);
     glLineStipple(static_cast<GLint>(std::lround(static_cast<float>(stipple.factor) * scale_)), stipple.bits);
   }
-  glLineWidth(look.width * scale_);
+  glLineWidth(look.width * scale_ * even_width);
   if (look.invert) {
     glEnable(GL_COLOR_LOGIC_OP);
     glLogicOp(GL_INVERT);

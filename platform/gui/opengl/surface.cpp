@@ -175,10 +175,13 @@ const tbitmap& topengl_surface::read() {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::drawn]);
   glReadBuffer(attachment(buffers_->visible));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
-  // Upside down, since OpenGL counts rows from the bottom.
-  glBlitFramebuffer(0, 0, size_.width, size_.height, 0, size_.height, size_.width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, size_.width, size_.height, 0, 0, size_.width, size_.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
   glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture_.pixels.data());
+  // OpenGL counts rows from the bottom.
+  auto row = [&](int y) { return picture_.pixels.begin() + std::ptrdiff_t{y} * size_.width; };
+  for (int top = 0, bottom = size_.height - 1; top < bottom; ++top, --bottom)
+    std::swap_ranges(row(top), row(top + 1), row(bottom));
   buffers_->select(topengl_image::hidden);
   return picture_;
 }

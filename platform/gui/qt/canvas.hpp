@@ -23,6 +23,7 @@ class tqt_canvas : public tcanvas {
   void text(tscreen_point, std::string_view, tcolour, ttext_place) override;
   tpixels text_size(std::string_view) const override;
 
+  bool is_painting() const { return painter_.isActive(); }
   bool end() { return painter_.end(); }
 
  private:
