@@ -83,7 +83,7 @@ class tgraphic_view : public tdocument {
   // Zoom and scales from the window and the drawing area; widens the window to the area's shape.
   void setup_view_projection();
   // What zoom_all() shows, with or without the 3D view of the settings.
-  twindow window_of_everything(const tview_settings& settings) const;
+  tview_window window_of_everything(const tview_settings& settings) const;
   // These change only the window, the first and the last about its centre; setup_view_projection() follows.
   void set_zoom_factor(float zoom);
   void set_zoom_factor_at(float zoom, const tpoint& fixed);

@@ -56,7 +56,7 @@ tbox tgraphic_view::seen_extents(const tview_settings& settings) const {
   return box;
 }
 
-twindow tgraphic_view::window_of_everything(const tview_settings& settings) const {
+tview_window tgraphic_view::window_of_everything(const tview_settings& settings) const {
   constexpr double half_with_margin = 0.55, smallest_half = 1e-5, half_of_a_point = 10;
   const tbox box = seen_extents(settings);
   if (box.xmin > box.xmax) {

@@ -73,12 +73,23 @@ void tgraphics_device::end_update() {
   if (screen_) screen_->show_picture();
 }
 
-void tgraphics_device::clear(topengl_image image) {
+void tgraphics_device::clear(topengl_image image) const {
   surface_->draw_on(image);
   const tcolour back = colours[back_c];
   glClearColor(static_cast<float>(back & 255) / 255, static_cast<float>(back >> 8 & 255) / 255,
                static_cast<float>(back >> 16 & 255) / 255, 0);
   glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void tgraphics_device::clear_hidden() {
+  surface_->resize({scale.client_width, scale.client_height});
+  clear(topengl_image::hidden);
+  load_projection();
+}
+
+void tgraphics_device::present_hidden(bool copy) {
+  surface_->present(copy);
+  if (screen_) screen_->show_picture();
 }
 
 void tgraphics_device::clear_view() {
@@ -110,27 +121,24 @@ void tgraphics_device::redraw(bool recompute) {
     window_pending_ = true;
   }
   if (recompute) settle_window();
-  surface_->resize({scale.client_width, scale.client_height});
   choose_detail();
 
   // A picture that is done at once is worth more than the operator's next step.
   next_look_ = std::chrono::steady_clock::now() + 30ms;
   ++updates_;
   ++redraws_;
-  clear(topengl_image::hidden);
-  load_projection();
+  clear_hidden();
   tgraphic_view::redraw(false);
   lines_.flush();
-  surface_->present();
+  present_hidden();
   if (--updates_ > 0) surface_->draw_on(topengl_image::visible);
   if (!stop_drawing_) forget_unused();
-  if (screen_) screen_->show_picture();
 }
 
 // Enough chords for the zoom and some more, so that a few steps of the zoom go without new ones. Between two redraws
 // nothing changes it: what is drawn again, erased or inverted then meets the same pixels.
 void tgraphics_device::choose_detail() {
-  constexpr double reserve = 4, too_many = 32;
+  constexpr double reserve = 2, too_many = 16;
   const double needed = scale.pixels_per_unit_x;
   if (needed > pixels_for_turns_ || needed * too_many < pixels_for_turns_) pixels_for_turns_ = needed * reserve;
   lines_.set_display_scale(display_scale);

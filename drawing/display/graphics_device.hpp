@@ -51,6 +51,11 @@ class tgraphics_device : public tgraphic_view {
   // OpenGL's matrices and viewport, as everything here is drawn: depth runs from -5000 to 5000.
   void load_projection() const;
 
+  // For what draws with OpenGL itself: the hidden image in the background's colour with the projection loaded, and then
+  // on the screen.
+  void clear_hidden();
+  void present_hidden(bool copy = false);
+
   // Draws everything on a canvas, whatever input waits. The view, its scale and the colours are as before, also when it
   // fails.
   void draw_on(tcanvas& canvas, const tcanvas_view& canvas_view);
@@ -93,7 +98,7 @@ class tgraphics_device : public tgraphic_view {
   };
 
   bool on_screen() const { return surface_ && !paper_; }
-  void clear(topengl_image image);
+  void clear(topengl_image image) const;
   void choose_detail();
   void forget_unused();
   tcolour colour_of(tcolors role) const;

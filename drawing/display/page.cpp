@@ -37,7 +37,7 @@ void place(tcanvas_view& seen, const tpoint& point, const tscreen_point& pixel, 
   seen.view.pixel_top = surface.size.height + nearest(up * ymin);
 }
 
-tpoint centre_of(const twindow& window) {
+tpoint centre_of(const tview_window& window) {
   return {(double{window.xmin} + window.xmax) / 2, (double{window.ymin} + window.ymax) / 2};
 }
 
@@ -115,7 +115,7 @@ void draw_picture(tgraphics_device& device, const tpicture_options& options, tca
   const tsurface surface{size, screen.pixels_per_mm_x, screen.pixels_per_mm_y};
   if (options.view == tpicture_view::everything) {
     seen.view.show_grid = seen.view.view_3d = false;
-    const twindow all = device.window_of_everything(seen.view);
+    const tview_window all = device.window_of_everything(seen.view);
     const double zoom = std::min(surface.width() / (all.xmax - all.xmin), surface.height() / (all.ymax - all.ymin));
     place(seen, centre_of(all), middle, zoom, surface);
   } else {

@@ -30,8 +30,9 @@ class topengl_surface {
   void draw_on(topengl_image);
   // The hidden image becomes the visible one; with `copy` it also stays as it is, else it holds anything.
   void present(bool copy = false);
-  // The visible image.
-  const tbitmap& read();
+  // The visible image; a bitmap that is read into again and again keeps its memory.
+  void read(tbitmap& picture);
+  tbitmap read();
 
  private:
   struct tcontext;
@@ -41,7 +42,6 @@ class topengl_surface {
 
   std::unique_ptr<tcontext> context_;
   std::unique_ptr<tbuffers> buffers_;
-  tbitmap picture_;
   tpixels size_{1, 1};
   bool smooth_ = true;
 };

@@ -47,11 +47,13 @@ void zoom(benchmark::State& state) {
   if (device.create_opengl() != topengl_surface::tfailure::none) return state.SkipWithError("no OpenGL");
   device.zoom_all();
   const float all = device.view.zoom;
+  tbitmap picture;
   int step = 0;
   for (auto _ : state) {
     device.apply_zoom_factor(all * std::pow(1.2F, static_cast<float>(std::abs(step++ % 20 - 10))));
     device.redraw(false);
-    benchmark::DoNotOptimize(device.surface()->read().pixels.data());
+    device.surface()->read(picture);
+    benchmark::DoNotOptimize(picture.pixels.data());
   }
   state.counters["pictures"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }

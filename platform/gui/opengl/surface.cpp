@@ -166,24 +166,29 @@ void topengl_surface::present(bool copy) {
   glBlitFramebuffer(0, 0, size_.width, size_.height, 0, 0, size_.width, size_.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-const tbitmap& topengl_surface::read() {
+void topengl_surface::read(tbitmap& picture) {
   context_->make_current();
-  picture_.width = size_.width;
-  picture_.height = size_.height;
-  picture_.pixels.resize(static_cast<std::size_t>(size_.width) * static_cast<std::size_t>(size_.height));
+  picture.width = size_.width;
+  picture.height = size_.height;
+  picture.pixels.resize(static_cast<std::size_t>(size_.width) * static_cast<std::size_t>(size_.height));
   tuncut whole;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::drawn]);
   glReadBuffer(attachment(buffers_->visible));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
   glBlitFramebuffer(0, 0, size_.width, size_.height, 0, 0, size_.width, size_.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
-  glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture_.pixels.data());
+  glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture.pixels.data());
   // OpenGL counts rows from the bottom.
-  auto row = [&](int y) { return picture_.pixels.begin() + std::ptrdiff_t{y} * size_.width; };
+  auto row = [&](int y) { return picture.pixels.begin() + std::ptrdiff_t{y} * size_.width; };
   for (int top = 0, bottom = size_.height - 1; top < bottom; ++top, --bottom)
     std::swap_ranges(row(top), row(top + 1), row(bottom));
   buffers_->select(topengl_image::hidden);
-  return picture_;
+}
+
+tbitmap topengl_surface::read() {
+  tbitmap picture;
+  read(picture);
+  return picture;
 }
 
 }  // namespace kv
