@@ -65,6 +65,7 @@ void tgraphics_device::begin_update() {
   if (!on_screen() || updates_++ > 0) return;
   surface_->draw_on(topengl_image::visible);
   load_projection();
+  lines_.set_view(opengl_view());
 }
 
 void tgraphics_device::end_update() {
@@ -128,6 +129,7 @@ void tgraphics_device::redraw(bool recompute) {
   ++updates_;
   ++redraws_;
   clear_hidden();
+  lines_.set_view(opengl_view());
   tgraphic_view::redraw(false);
   lines_.flush();
   present_hidden();
@@ -141,7 +143,6 @@ void tgraphics_device::choose_detail() {
   constexpr double reserve = 2, too_many = 16;
   const double needed = scale.pixels_per_unit_x;
   if (needed > pixels_for_turns_ || needed * too_many < pixels_for_turns_) pixels_for_turns_ = needed * reserve;
-  lines_.set_display_scale(display_scale);
   if (std::exchange(kept_colours_, colours) != colours) kept_.clear();
 }
 
@@ -150,14 +151,14 @@ void tgraphics_device::forget_unused() {
 }
 
 topengl_view tgraphics_device::opengl_view() const {
-  const auto& [xmin, xmax, ymin, ymax] = view.window;
-  return {view.view_3d ? view.view_matrix : mat3_identity(),
-          xmin,
-          xmax,
-          ymin,
-          ymax,
-          view.zoom,
-          display_scale / scale.pixels_per_unit_x};
+  return {.matrix = view.view_3d ? view.view_matrix : mat3_identity(),
+          .xmin = view.window.xmin,
+          .ymin = view.window.ymin,
+          .pixels_per_unit_x = scale.pixels_per_unit_x,
+          .pixels_per_unit_y = scale.pixels_per_unit_y,
+          .zoom = view.zoom,
+          .size = {scale.client_width, scale.client_height},
+          .display_scale = display_scale};
 }
 
 // --- elements
@@ -181,7 +182,7 @@ void tgraphics_device::draw_element(const telement& element, double z, tcolors c
   if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
   if (!surface_) return;
   tsmall_update update(*this);
-  tkept_elements().draw({&element, 1}, z, look_of, detail(), opengl_view(), lines_);
+  tkept_elements().draw({&element, 1}, z, look_of, detail(), lines_);
 }
 
 void tgraphics_device::draw_element_inverted(const telement& element, double z, std::uint8_t style) {
@@ -189,7 +190,7 @@ void tgraphics_device::draw_element_inverted(const telement& element, double z, 
   if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
   if (!surface_) return;
   tsmall_update update(*this);
-  tkept_elements().draw({&element, 1}, z, look_of, detail(), opengl_view(), lines_);
+  tkept_elements().draw({&element, 1}, z, look_of, detail(), lines_);
 }
 
 void tgraphics_device::draw_object_elements(const tdrawing_object& object, tcolors colour, bool with_links) {
@@ -205,22 +206,18 @@ void tgraphics_device::draw_elements(const tdrawing_object& object, tcolors colo
   const tkept_for wanted{object.revision(), object.height, colour, view.view_3d, shown_identities};
   if (kept.made_for != wanted) kept = {wanted, {}};
   kept.redraw = redraws_;
-  kept.elements.draw(object.elements(), object.height, looks(colour, 0, false), detail(), opengl_view(), lines_);
+  kept.elements.draw(object.elements(), object.height, looks(colour, 0, false), detail(), lines_);
 }
 
 // --- marks
 
 void tgraphics_device::draw_arrow_head(const tvec3& tip, double direction, bool big) {
   const double size = big ? big_arrow_size : arrow_size;
-  const tpoint point{tip.x, tip.y};
-  if (paper_) return paper_->draw_arrow_head({point, tip.z}, direction, size);
+  const tplace place{{tip.x, tip.y}, tip.z};
+  if (paper_) return paper_->draw_arrow_head(place, direction, size);
   if (!surface_) return;
   tsmall_update update(*this);
-  auto barb = [&](double side) {
-    return tvertex{vec3_from_point(point_at(point, size / view.zoom, direction + side * 3 * pi / 4), tip.z),
-                   arrow_colour_};
-  };
-  lines_.add({}, std::array{barb(1), tvertex{tip, arrow_colour_}, tvertex{tip, arrow_colour_}, barb(-1)});
+  lines_.add_strip({}, arrow_head(place, direction, size / view.zoom), arrow_colour_);
 }
 
 void tgraphics_device::draw_in_colour(tdrawing_object& object, std::uint32_t colour) {

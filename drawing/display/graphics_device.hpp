@@ -105,8 +105,7 @@ class tgraphics_device : public tgraphic_view {
   tlook_of looks(tcolors colour, std::uint8_t line_style, bool invert) const;
   topengl_view opengl_view() const;
   tdetail detail() const { return {pixels_for_turns_, view.view_3d}; }
-  void draw_axis(const tpoint& origin, const tvec3& end, char letter, bool user, tcolour colour);
-  void draw_letter(char letter, const tvec3& corner, float right, tcolour colour);
+  void draw_axis(const tpoint& origin, const tplace& end, char letter, bool user, tcolour colour);
   void erase_made_by(std::int32_t operation);
 
   std::unique_ptr<topengl_surface> surface_;

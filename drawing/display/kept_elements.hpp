@@ -17,25 +17,20 @@ struct telement_look {
 };
 using tlook_of = std::function<telement_look(const telement&)>;
 
+struct tspace_box {
+  tbox flat;
+  double low = 1e37, high = -1e37;
+};
+
 // What the lines depend on besides the elements.
 struct tdetail {
   double pixels_per_unit = 1;  // for which turns look round
   bool view_3d = false;
 };
 
-// Where the operator looks.
-struct topengl_view {
-  tmat3 matrix = mat3_identity();  // that of the 3D view
-  float xmin = 0, xmax = 0, ymin = 0, ymax = 0, zoom = 1;
-  float pixel = 1;  // that a line of width 1 has, in drawing units
-
-  // The place that many pixels to the right and above, as the operator sees it.
-  tvec3 beside(const tvec3& place, float right, float up) const;
-};
-
 class tkept_elements {
  public:
-  void draw(std::span<const telement>, double z, const tlook_of&, const tdetail&, const topengl_view&, topengl_lines&);
+  void draw(std::span<const telement>, double z, const tlook_of&, const tdetail&, topengl_lines&);
 
  private:
   struct trun {
@@ -50,8 +45,8 @@ class tkept_elements {
   };
   // Some neighbouring elements: what the operator doesn't see is neither made nor sent.
   struct tpart {
-    tvec3 low, high;
-    double mark_reach = 0;  // beyond low and high, in screen millimetres
+    tspace_box box;
+    double mark_reach = 0;  // beyond the box, in screen millimetres
     bool measured = false, has_turns = false;
     double made_for = 0;  // pixels a unit, 0 = not yet
     std::vector<tvertex> vertices;
@@ -60,7 +55,7 @@ class tkept_elements {
   };
   static void measure(tpart&, std::span<const telement>, double z, bool view_3d);
   static void make(tpart&, std::span<const telement>, double z, const tlook_of&, const tdetail&);
-  static void draw_mark(const tmark&, const topengl_view&, topengl_lines&);
+  static void draw_mark(const tmark&, topengl_lines&);
 
   std::vector<tpart> parts_;
 };

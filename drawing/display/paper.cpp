@@ -117,9 +117,8 @@ void tgraphics_device::tpaper::draw_point(const tplace& place) {
 }
 
 void tgraphics_device::tpaper::draw_arrow_head(const tplace& tip, double direction, double length) {
-  const double reach = length / view_.view.zoom;
-  auto barb = [&](double side) { return pixel({point_at(tip.point, reach, direction + side * 3 * pi / 4), tip.z}); };
-  canvas_.lines(std::array{barb(1), pixel(tip), barb(-1)});
+  const auto [barb, middle, other_barb] = arrow_head(tip, direction, length / view_.view.zoom);
+  canvas_.lines(std::array{pixel(barb), pixel(middle), pixel(other_barb)});
 }
 
 void tgraphics_device::tpaper::draw_grid(const tgrid_layout& grid, tcolour colour) {
@@ -130,11 +129,11 @@ void tgraphics_device::tpaper::draw_grid(const tgrid_layout& grid, tcolour colou
                     colour);
 }
 
-void tgraphics_device::tpaper::draw_axis(const tpoint& origin, const tvec3& end, std::string_view label,
+void tgraphics_device::tpaper::draw_axis(const tpoint& origin, const tplace& end, std::string_view label,
                                          tcolour colour) {
   set_pen({tline_pattern::solid, 2 * pen_factor_, ink(colour)});
-  const tscreen_point tip = view_.world_to_screen(end);
-  canvas_.line(view_.world_to_screen(vec3_from_point(origin, 0)), tip);
+  const tscreen_point tip = pixel(end);
+  canvas_.line(pixel({origin}), tip);
   if (label.empty()) return;
   const tview_scale& scale = view_.scale;
   canvas_.set_font({nearest(6 * scale.pixels_per_mm_y), 700, nearest(2 * scale.pixels_per_mm_x)});

@@ -14,7 +14,7 @@ class tgraphics_device::tpaper {
 
   void draw(const telement& element, double z, const telement_look& look, tcolour own_colour);
   void draw_grid(const tgrid_layout& grid, tcolour colour);
-  void draw_axis(const tpoint& origin, const tvec3& end, std::string_view label, tcolour colour);
+  void draw_axis(const tpoint& origin, const tplace& end, std::string_view label, tcolour colour);
   void draw_arrow_head(const tplace& tip, double direction, double length);
 
  private:

@@ -112,4 +112,9 @@ tplace point_of_turn(const tstroke& turn, double part) {
           turn.start.z + part * (turn.end.z - turn.start.z)};
 }
 
+std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length) {
+  auto barb = [&](double side) { return tplace{point_at(tip.point, length, direction + side * 3 * pi / 4), tip.z}; };
+  return {barb(1), tip, barb(-1)};
+}
+
 }  // namespace kv

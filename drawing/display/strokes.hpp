@@ -2,6 +2,7 @@
 // An element as something to draw: lines, turns and marks, the same for the screen and for paper.
 #include "common/records/telement.hpp"
 
+#include <array>
 #include <vector>
 
 namespace kv {
@@ -31,5 +32,7 @@ void element_strokes(const telement& element, double z, bool view_3d, std::vecto
 // How many chords show a turn as round at a scale.
 int chord_count(const tstroke& turn, double pixels_per_unit);
 tplace point_of_turn(const tstroke& turn, double part);
+// Barb, tip, barb.
+std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length);
 
 }  // namespace kv
