@@ -7,6 +7,7 @@
 #include "platform/gui/pixels.hpp"
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 namespace kv {
@@ -117,7 +118,9 @@ class tgraphic_view : public tdocument {
   tbox seen_extents(const tview_settings& settings) const;
   tscreen_point screen_point(const tpoint& seen) const;
   void pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options);
-  tnearest nearest_on_wire(const tscreen_point& screen, const telement& wire) const;
+  tnearest nearest_on_wire(const tscreen_point& screen, const tvec3& start, const tvec3& end) const;
+  tnearest nearest_on_helix(const tscreen_point& screen, const telement& helix) const;
+  std::optional<tnearest> nearest_on_sloping(const tscreen_point& screen, const telement& element) const;
   void enter_pick(const tpick_entry& pick);
   double pick_reach_ = 0;  // what an element must come closer than
 };

@@ -95,6 +95,7 @@ void tgraphics_device::present_hidden(bool copy) {
 
 void tgraphics_device::clear_view() {
   if (!on_screen()) return;
+  surface_->resize({scale.client_width, scale.client_height});
   clear(topengl_image::both);
   if (screen_) screen_->show_picture();
 }
