@@ -43,6 +43,8 @@ class twindow : public tcommand_target {
   virtual void focus() = 0;
   virtual void repaint() = 0;
   virtual void close() = 0;  // asks can_close
+  // What it shows when it is a dialog; else none.
+  virtual tdialog* dialog() = 0;
   // A picture of the window as it stands; false when it can't be written.
   virtual bool save_picture(const std::string& png_path) = 0;
 };

@@ -1,4 +1,5 @@
 #include "common/dialogs/dialog_names.hpp"
+#include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "platform/base/codepage.hpp"
@@ -111,6 +112,20 @@ TEST_F(boxes, tell_of_a_dialog_without_description) {
   show_and_click(1);
   EXPECT_EQ(ui.run_dialog("NONE", program), 2);
   EXPECT_EQ(seen, "Attention//NONE: there is no such description/ OK");
+}
+
+TEST(file_lists, show_names_as_they_are) {
+  tdialog_description description;
+  description.content.items = {{.kind = tdialog_item::tkind::control,
+                                .control = {.kind = tcontrol::combo, .id = 130, .entries = {"an old one"}}}};
+  tdialog_program nothing;
+  auto dialog = make_plain_dialog(description, nothing);
+  list_files_to_listbox(*dialog, 130, {"ISO.PFT", "Construção.pft"});
+  ASSERT_EQ(dialog->count(130), 2);
+  EXPECT_EQ(dialog->entry_text(130, 0), "ISO.PFT");
+  EXPECT_EQ(dialog->entry_text(130, 1), "Construção.pft"_t);
+  list_files_to_listbox(*dialog, 130, {});
+  EXPECT_EQ(dialog->count(130), 0);
 }
 
 TEST(dialog_names, carry_their_language) {

@@ -1,5 +1,6 @@
 #include "platform/gui/qt/dialog_panel.hpp"
 
+#include "platform/gui/clipboard.hpp"
 #include "platform/gui/qt/controls.hpp"
 #include "platform/gui/qt/loop.hpp"
 #include "platform/gui/qt/pictures.hpp"
@@ -7,9 +8,7 @@
 #include "platform/gui/window.hpp"
 
 #include <QButtonGroup>
-#include <QClipboard>
 #include <QComboBox>
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
@@ -87,6 +86,7 @@ void tdialog_panel::listen(const tlaid_out& part) {
     stepped->stepped = [this, updown = updown_of(description_.content, id)](int steps) {
       dialog_->choose(updown, dialog_->position(updown) + steps);
     };
+  if (auto* area = dynamic_cast<tdrawn_area*>(part.widget)) area->clicked = [this, id] { dialog_->click(id); };
   listen_to_buttons(part);
   listen_to_entries(part);
 }
@@ -311,6 +311,6 @@ void tdialog_panel::draw(int id) {
   if (QWidget* shown = widget(id)) shown->update();
 }
 
-std::string tdialog_panel::clipboard() const { return from_qt(QGuiApplication::clipboard()->text()); }
+std::string tdialog_panel::clipboard() const { return clipboard_text(); }
 
 }  // namespace kv

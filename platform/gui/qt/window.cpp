@@ -110,8 +110,15 @@ void tframe::let_go() {
   program_ = nullptr;
   hide();
   forget();
-  for (tframe* child : findChildren<tframe*>(Qt::FindDirectChildrenOnly))
-    child->setParent(nullptr, child->windowFlags());
+  // What belongs to this window may still be open, even wait for an answer.
+  const QObjectList inside = children();
+  for (QObject* child : inside) {
+    auto* window = qobject_cast<QWidget*>(child);
+    if (!window || !window->isWindow()) continue;
+    bool shown = window->isVisible();
+    window->setParent(nullptr, window->windowFlags());
+    window->setVisible(shown);
+  }
   deleteLater();
 }
 
@@ -187,6 +194,8 @@ void tqt_window::focus() {
 
 void tqt_window::repaint() { frame_->update(); }
 void tqt_window::close() { frame_->request_close(); }
+
+tdialog* tqt_window::dialog() { return frame_->panel() ? &frame_->panel()->dialog() : nullptr; }
 
 bool tqt_window::save_picture(const std::string& png_path) {
   return frame_->grab().save(QString::fromLocal8Bit(png_path.c_str()), "PNG");

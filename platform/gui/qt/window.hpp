@@ -33,6 +33,7 @@ class tframe : public QWidget {
   void let_go();
 
   twindow_program* program() const { return program_; }
+  tdialog_panel* panel() const { return panel_; }
 
  protected:
   void closeEvent(QCloseEvent*) override;
@@ -74,6 +75,7 @@ class tqt_window : public twindow {
   void focus() override;
   void repaint() override;
   void close() override;
+  tdialog* dialog() override;
   bool save_picture(const std::string& png_path) override;
   void post_command(int command, std::intptr_t parameter) override;
   std::intptr_t send_command(int command, std::intptr_t parameter) override;

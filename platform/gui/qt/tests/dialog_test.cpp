@@ -1,5 +1,6 @@
 // Dialogs in windows, worked with mouse and keyboard.
 #include "platform/dialogs/tests/operator_steps.hpp"
+#include "platform/gui/clipboard.hpp"
 #include "platform/gui/qt/text.hpp"
 #include "platform/gui/window.hpp"
 #include "tests/support/gui.hpp"
@@ -9,9 +10,8 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QScreen>
 #include <QtTest/QTest>
-
-#include <filesystem>
 
 namespace kv {
 namespace {
@@ -94,8 +94,11 @@ TEST_F(dialog_window, keys_end_it) {
     bool closes;
     int result;
   };
-  for (const tcase& c : {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2},
-                         tcase{2, Qt::Key_Return, true, 2}, tcase{101, Qt::Key_Return, false, 2}}) {
+  for (const tcase& c :
+       {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2}, tcase{2, Qt::Key_Return, true, 2},
+        tcase{101, Qt::Key_Return, false, 2}, tcase{106, Qt::Key_Return, true, 1}, tcase{107, Qt::Key_Return, true, 1},
+        tcase{108, Qt::Key_Return, true, 1}, tcase{109, Qt::Key_Return, true, 1},
+        tcase{113, Qt::Key_Return, true, 2}}) {
     program.closes = c.closes;
     next_dialog([&](tdialog& dialog) {
       dialog.focus(c.focus);
@@ -158,6 +161,47 @@ TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_c
     EXPECT_EQ(line.text(), "1?345");
   });
   application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, pastes_what_was_copied) {
+  next_dialog([&](tdialog& dialog) {
+    EXPECT_EQ(copy_to_clipboard("30.5,25\r\n\r\nConstrução"_t), 0);
+    dialog.paste_into(101);
+    dialog.paste_into(113);
+    EXPECT_EQ(dialog.text(101), "30.5,25");
+    EXPECT_EQ(dialog.text(113), "30.5,25\r\n\r\nConstrução"_t);
+    EXPECT_EQ(copy_to_clipboard(""), 0);
+    EXPECT_EQ(clipboard_text(), "");
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, opens_in_the_middle_or_from_the_corner_of_a_smaller_window_on) {
+  struct tnamer : tdialog_program {
+    void setup(tdialog& dialog) override { dialog.set_text(200, "a long unit that the program names when it opens"); }
+  } namer;
+  tdialog_item group{.kind = tdialog_item::tkind::group};
+  group.items = {control({.kind = tcontrol::edit, .id = 101, .caption = "Length", .unit_id = 200})};
+  tdialog_description description = operated_dialog();
+  description.content.items = {group};
+  auto is_near = [](QPoint a, QPoint b) { return (a - b).manhattanLength() <= 10; };  // the frame counts, too
+
+  next_dialog([&](tdialog&) {
+    const QWidget& window = *QApplication::activeWindow();
+    EXPECT_TRUE(is_near(window.geometry().center(), window.screen()->geometry().center()));
+  });
+  application.dialogs().run(nullptr, description, namer);
+
+  twindow_program nothing;
+  auto small = make_window({}, nothing);
+  small->centre(0.1);
+  small->show();
+  next_dialog([&](tdialog&) {
+    const QWidget& window = *QApplication::activeWindow();
+    EXPECT_TRUE(is_near(window.geometry().topLeft(), window.parentWidget()->geometry().topLeft()));
+  });
+  description.content.items = {control({.kind = tcontrol::edit, .id = 101, .lines = 5})};
+  application.dialogs().run(small.get(), description, program);
 }
 
 TEST_F(dialog_window, another_dialog_opens_within) {
