@@ -3,7 +3,6 @@
 #include "platform/gui/qt/text.hpp"
 
 #include <QFontMetricsF>
-#include <QImage>
 
 #include <cmath>
 #include <vector>
@@ -33,12 +32,6 @@ Qt::PenStyle to_qt(tline_pattern pattern) {
   }
 }
 
-// The bitmap's own pixels.
-QImage image_on(const tbitmap& bitmap) {
-  return QImage(reinterpret_cast<const uchar*>(bitmap.pixels.data()), bitmap.width, bitmap.height,
-                QImage::Format_RGB32);
-}
-
 struct tpainted_bitmap {
   explicit tpainted_bitmap(tbitmap& painted)
       : bitmap(painted),
@@ -59,18 +52,25 @@ class tbitmap_canvas : private tpainted_bitmap, public tqt_canvas {
 
 }  // namespace
 
+QImage image_on(const tbitmap& bitmap) {
+  return QImage(reinterpret_cast<const uchar*>(bitmap.pixels.data()), bitmap.width, bitmap.height,
+                QImage::Format_RGB32);
+}
+
 tqt_canvas::tqt_canvas(QPaintDevice& device) : painter_(&device) {
   const double ratio = device.devicePixelRatioF();
   size_ = {static_cast<int>(std::lround(device.width() * ratio)),
            static_cast<int>(std::lround(device.height() * ratio))};
+  if (!painter_.isActive()) return;
   painter_.scale(1 / ratio, 1 / ratio);
   set_pen({});
   set_font({});
 }
 
 void tqt_canvas::set_pen(const tpen& pen) {
-  // A line of width 0 is one pixel wide whatever the resolution; a wider one is as wide as told.
-  painter_.setPen(QPen(to_qt(pen.colour), pen.width, to_qt(pen.pattern), Qt::FlatCap, Qt::RoundJoin));
+  // A solid line has its last pixel; dashes keep their length.
+  const Qt::PenCapStyle cap = pen.pattern == tline_pattern::solid ? Qt::RoundCap : Qt::FlatCap;
+  painter_.setPen(QPen(to_qt(pen.colour), pen.width, to_qt(pen.pattern), cap, Qt::RoundJoin));
   painter_.setCompositionMode(pen.invert ? QPainter::RasterOp_NotDestination : QPainter::CompositionMode_SourceOver);
 }
 

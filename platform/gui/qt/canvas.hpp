@@ -2,9 +2,13 @@
 // A canvas on whatever the toolkit can paint on.
 #include "platform/gui/canvas.hpp"
 
+#include <QImage>
 #include <QPainter>
 
 namespace kv {
+
+// The bitmap's own pixels.
+QImage image_on(const tbitmap&);
 
 class tqt_canvas : public tcanvas {
  public:

@@ -1,6 +1,7 @@
 #include "platform/gui/drawing_area.hpp"
 
 #include "platform/gui/application.hpp"
+#include "platform/gui/qt/canvas.hpp"
 #include "platform/gui/qt/cursors.hpp"
 #include "platform/gui/qt/loop.hpp"
 #include "platform/gui/qt/window.hpp"
@@ -60,8 +61,7 @@ class tarea_widget : public QWidget {
     if (!picture || picture->width < area.width || picture->height < area.height)
       painter.fillRect(rect(), QColor(background_));
     if (!picture || picture->pixels.empty()) return;
-    QImage image(reinterpret_cast<const uchar*>(picture->pixels.data()), picture->width, picture->height,
-                 QImage::Format_RGB32);
+    QImage image = image_on(*picture);
     image.setDevicePixelRatio(devicePixelRatioF());
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     painter.drawImage(0, 0, image);
