@@ -214,13 +214,14 @@ class tdeletion {
   explicit tdeletion(tgraphic_view& view) : view_(view) {}
 
   bool delete_selected_elements(tdrawing_object& object) {
+    const bool drawn = view_.object_visible(object);
     std::vector<telement> kept;
     bool complete = true;
     for (telement element : object.elements()) {
       const telement before = element;
       set_element_flags(element, 0);
       if (is_element_selected(before) && keep([&] { return view_.keep_element(object, element); })) {
-        view_.draw_element(element, object.height, back_c);
+        if (drawn) view_.draw_element(element, object.height, back_c);
         continue;
       }
       complete &= !is_element_selected(before);

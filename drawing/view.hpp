@@ -115,6 +115,7 @@ class tgraphic_view : public tdocument {
 
  private:
   void window_changed(bool redraw = true);
+  void move_window(const tpoint& way);
   tbox seen_extents(const tview_settings& settings) const;
   tscreen_point screen_point(const tpoint& seen) const;
   void pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options);

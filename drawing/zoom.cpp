@@ -93,18 +93,22 @@ void tgraphic_view::zoom_in() {
   window_changed();
 }
 
+void tgraphic_view::move_window(const tpoint& way) {
+  auto& [xmin, xmax, ymin, ymax] = view.window;
+  for (float* x : {&xmin, &xmax}) *x = static_cast<float>(*x + way.x);
+  for (float* y : {&ymin, &ymax}) *y = static_cast<float>(*y + way.y);
+}
+
 void tgraphic_view::centre_view_at(const tscreen_point& point) {
-  const tscreen_point centre = world_to_screen_opt(
-      {(double{view.window.xmin} + view.window.xmax) / 2, (double{view.window.ymin} + view.window.ymax) / 2}, false);
-  pan_view(point, centre);
+  save_previous_window();
+  const auto& [xmin, xmax, ymin, ymax] = view.window;
+  move_window(screen_to_world(point) - tpoint{(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2});
+  window_changed();
 }
 
 void tgraphic_view::pan_view(const tscreen_point& from, const tscreen_point& to, bool redraw) {
   save_previous_window();
-  const tpoint way = screen_to_world(from) - screen_to_world(to);
-  auto& [xmin, xmax, ymin, ymax] = view.window;
-  for (float* x : {&xmin, &xmax}) *x = static_cast<float>(*x + way.x);
-  for (float* y : {&ymin, &ymax}) *y = static_cast<float>(*y + way.y);
+  move_window(screen_to_world(from) - screen_to_world(to));
   window_changed(redraw);
 }
 

@@ -37,7 +37,7 @@ class tgraphics_device::tsmall_update {
 
 // --- the screen's picture
 
-topengl_surface::tfailure tgraphics_device::create_opengl() {
+topengl_surface::tfailure tgraphics_device::create_gl() {
   auto failure = topengl_surface::tfailure::none;
   if (!surface_) surface_ = topengl_surface::make(failure);
   return failure;
@@ -63,6 +63,7 @@ void tgraphics_device::load_projection() const {
 
 void tgraphics_device::begin_update() {
   if (!on_screen() || updates_++ > 0) return;
+  if (pixels_for_turns_ == 0) choose_detail();
   surface_->draw_on(topengl_image::visible);
   load_projection();
   lines_.set_view(opengl_view());
@@ -88,7 +89,7 @@ void tgraphics_device::clear_hidden() {
   load_projection();
 }
 
-void tgraphics_device::present_hidden(bool copy) {
+void tgraphics_device::present(bool copy) {
   surface_->present(copy);
   if (screen_) screen_->show_picture();
 }
@@ -133,7 +134,7 @@ void tgraphics_device::redraw(bool recompute) {
   lines_.set_view(opengl_view());
   tgraphic_view::redraw(false);
   lines_.flush();
-  present_hidden();
+  present();
   if (--updates_ > 0) surface_->draw_on(topengl_image::visible);
   if (!stop_drawing_) forget_unused();
 }

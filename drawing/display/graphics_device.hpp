@@ -45,7 +45,7 @@ class tgraphics_device : public tgraphic_view {
   float display_scale = 1;  // device pixels of a line of width 1
 
   // Makes the picture; without one nothing is drawn on the screen. Null tells why.
-  topengl_surface::tfailure create_opengl();
+  topengl_surface::tfailure create_gl();
   topengl_surface* surface() { return surface_.get(); }
   void set_screen(tscreen* screen) { screen_ = screen; }  // null = there is none
   // OpenGL's matrices and viewport, as everything here is drawn: depth runs from -5000 to 5000.
@@ -54,7 +54,7 @@ class tgraphics_device : public tgraphic_view {
   // For what draws with OpenGL itself: the hidden image in the background's colour with the projection loaded, and then
   // on the screen.
   void clear_hidden();
-  void present_hidden(bool copy = false);
+  void present(bool copy = false);
 
   // Draws everything on a canvas, whatever input waits. The view, its scale and the colours are as before, also when it
   // fails.

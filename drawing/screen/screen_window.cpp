@@ -83,7 +83,7 @@ class tscreen_window::tstatus_dialog : private tdialog_program, private twindow_
 tscreen_window::tscreen_window(twindow& main_window, tgraphics_device& device)
     : main_window_(main_window), device_(device), area_(make_drawing_area(main_window, *this)) {
   device_.set_screen(this);
-  device_.display_scale = static_cast<float>(area_->display_scale());
+  follow_display();
   set_background_colour(device_.colours[back_c]);
   set_cursor_shape(first_shape);
 }
@@ -92,14 +92,21 @@ tscreen_window::~tscreen_window() { device_.set_screen(nullptr); }
 
 // --- the picture
 
+void tscreen_window::follow_display() {
+  const auto scale = static_cast<float>(area_->display_scale());
+  device_.display_scale = scale;
+  device_.scale.pixels_per_mm_x = pixels_per_mm_x * scale;
+  device_.scale.pixels_per_mm_y = pixels_per_mm_y * scale;
+}
+
 void tscreen_window::paint() {
+  follow_display();
   if (paint_mode == tpaint_mode::nothing) return;
   if (paint_mode == tpaint_mode::lighting_preview) return draw_lighting_preview(device_, lighting);
   tbusy_cursor busy(*this);
   painting_ = true;
   device_.redraw(true);
   painting_ = false;
-  show_picture();
   if (tdrawing_object* object = device_.find_object_by_id(marked_object))
     device_.draw_in_colour(*object, device_.colours[dest_c]);
   if (on_painted) on_painted();

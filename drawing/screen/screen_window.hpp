@@ -26,6 +26,9 @@ class tscreen_window : public tscreen, private tdrawing_area_program {
   tlighting lighting;
   std::int32_t marked_object = 0;  // by its id: its direction of travel is shown; 0 = none
 
+  // As the operator has set them, for a plain display; on a finer one everything has more pixels.
+  float pixels_per_mm_x = 3, pixels_per_mm_y = 3;
+
   tdrawing_area& area() { return *area_; }
 
   // Cursors have the numbers 101 to 139; see the names in the source file.
@@ -48,6 +51,7 @@ class tscreen_window : public tscreen, private tdrawing_area_program {
  private:
   class tstatus_dialog;
   void paint() override;
+  void follow_display();
   const tbitmap& picture() override;
   void mouse(const tmouse& mouse) override;
 

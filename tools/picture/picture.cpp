@@ -68,7 +68,7 @@ int main(int count, char** arguments) {
     auto job = make_print_job({.file = out, .width = page.width / 10.0, .height = page.height / 10.0});
     return print_page(device, page, default_print_colours(), *job) == 0 ? 0 : 1;
   }
-  if (device.create_opengl() != topengl_surface::tfailure::none) {
+  if (device.create_gl() != topengl_surface::tfailure::none) {
     std::cerr << "picture: no OpenGL here\n";
     return 1;
   }

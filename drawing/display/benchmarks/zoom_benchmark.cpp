@@ -44,7 +44,7 @@ void zoom(benchmark::State& state) {
   device.scale.client_width = 1600;
   device.scale.client_height = 1000;
   draw_parts(device, static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
-  if (device.create_opengl() != topengl_surface::tfailure::none) return state.SkipWithError("no OpenGL");
+  if (device.create_gl() != topengl_surface::tfailure::none) return state.SkipWithError("no OpenGL");
   device.zoom_all();
   const float all = device.view.zoom;
   tbitmap picture;

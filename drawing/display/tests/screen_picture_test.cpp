@@ -14,7 +14,7 @@ struct tseen_device : tgraphics_device {
   tseen_device() {
     scale.client_width = 600;
     scale.client_height = 400;
-    EXPECT_EQ(create_opengl(), topengl_surface::tfailure::none);
+    EXPECT_EQ(create_gl(), topengl_surface::tfailure::none);
   }
   void turn() {
     set_view_rotation(-60, 0, 30);

@@ -1,6 +1,7 @@
 #include "drawing/screen/screen_window.hpp"
 
 #include "drawing/display/tests/sample_drawing.hpp"
+#include "drawing/screen/draw_to_bitmap.hpp"
 #include "tests/support/gui.hpp"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ class ScreenWindow : public testing::Test {
     window_ = make_window({}, program_);
     window_->resize({600, 400});
     window_->show();
-    EXPECT_EQ(device.create_opengl(), topengl_surface::tfailure::none);
+    EXPECT_EQ(device.create_gl(), topengl_surface::tfailure::none);
     draw_sample(device);
     screen.emplace(*window_, device);
     screen->on_painted = [this] { ++paints; };
@@ -67,6 +68,19 @@ TEST_F(ScreenWindow, PaintsWhatTheOperatorAsksFor) {
   screen->repaint();
   wait_for_paint();
   EXPECT_EQ(picture(), before);
+}
+
+TEST_F(ScreenWindow, HasASmallPictureOfTheDrawing) {
+  const auto view = device.view.record();
+  tpicture_options options{.colours = device.colours, .background = true};
+  const auto preview = draw_to_bitmap(device, options, {120, 90});
+  ASSERT_TRUE(preview);
+  EXPECT_GT(std::ranges::count(preview->pixels, 0xFF0000u), 50);  // the outline
+  EXPECT_GT(std::ranges::count(preview->pixels, 0u), 7000);
+  options.in_colour = false;
+  EXPECT_GT(std::ranges::count(draw_to_bitmap(device, options, {120, 90})->pixels, 0xFFFFFFu), 7000);
+  EXPECT_FALSE(draw_to_bitmap(device, options, {0, 90}));
+  EXPECT_EQ(device.view.record(), view);
 }
 
 TEST_F(ScreenWindow, ReturnsToTheCursorBefore) {
