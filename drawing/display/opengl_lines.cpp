@@ -95,26 +95,26 @@ void topengl_lines::add_strip(const topengl_look& look, std::span<const tplace> 
 void topengl_lines::add_pattern(const topengl_look& look, const tpixel& from, const tpixel& to, tcolour colour,
                                 double& way) {
   const std::span<const double> pattern = gaps_and_dashes(look.pattern);
-  const double length = std::hypot(to.x - from.x, to.y - from.y), start = way;
+  const double start = way, length = std::hypot(to.x - from.x, to.y - from.y);
   way += length;
   tpixel seen_from = from, seen_to = to;
-  if (length == 0 || !clip(seen_from, seen_to)) return;
+  if (!clip(seen_from, seen_to)) return;
   if (pattern.empty()) return add_line(look, seen_from, seen_to, colour);
 
+  const double scale = view_.display_scale, seen = std::hypot(seen_to.x - seen_from.x, seen_to.y - seen_from.y);
   auto at = [&](double distance) {
-    const double part = distance / length;
-    return tpixel{from.x + part * (to.x - from.x), from.y + part * (to.y - from.y), from.z + part * (to.z - from.z)};
+    const double part = distance / seen;
+    return tpixel{seen_from.x + part * (seen_to.x - seen_from.x), seen_from.y + part * (seen_to.y - seen_from.y),
+                  seen_from.z + part * (seen_to.z - seen_from.z)};
   };
-  const double scale = view_.display_scale;
   double period = 0;
   for (double piece : pattern) period += piece * scale;
-  const double first = std::hypot(seen_from.x - from.x, seen_from.y - from.y);
-  const double last = std::hypot(seen_to.x - from.x, seen_to.y - from.y);
-  double place = std::floor((start + first) / period) * period - start;
-  while (place < last)
+  // Distances from where the line comes into sight, so that they stay exact on a very long one.
+  double place = -std::fmod(start + std::hypot(seen_from.x - from.x, seen_from.y - from.y), period);
+  while (place < seen)
     for (std::size_t i = 0; i < pattern.size(); i += 2) {
       const double dash = place + pattern[i] * scale, end = dash + pattern[i + 1] * scale;
-      if (end > first && dash < last) add_line(look, at(std::max(dash, first)), at(std::min(end, last)), colour);
+      if (end > 0 && dash < seen) add_line(look, at(std::max(dash, 0.0)), at(std::min(end, seen)), colour);
       place = end;
     }
 }
@@ -140,6 +140,8 @@ void topengl_lines::add_line(const topengl_look& look, tpixel from, tpixel to, t
   if (look.invert != inverting_ || corners_.size() == 4 * lines_a_call) flush();
   inverting_ = look.invert;
   double x = to.x - from.x, y = to.y - from.y, length = std::sqrt(x * x + y * y);
+  constexpr double longest = 1e6;
+  if (!(length < longest)) return;  // a damaged drawing may have elements without end
   // What is smaller than a pixel, or seen end on, is a dot.
   if (length < 1) {
     const double middle_x = (from.x + to.x) / 2, middle_y = (from.y + to.y) / 2;

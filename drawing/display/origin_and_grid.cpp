@@ -2,7 +2,6 @@
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/display/paper.hpp"
 
-#include <GL/gl.h>
 #include <array>
 #include <string>
 #include <vector>

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <limits>
 #include <stdexcept>
 
 namespace kv {
@@ -126,6 +127,18 @@ TEST(ScreenPicture, ShowsALineWhereverItLies) {
   device.clear_view();
   device.draw_element(in_colour(line({-1e9, 200.5}, {1e9, 200.5}), constr_c, 2), 0);
   EXPECT_NEAR(device.lit(), 300, 40);  // dashed
+}
+
+TEST(ScreenPicture, ComesToAnEndWithADamagedDrawing) {
+  tseen_device device;
+  device.set_view_window(0, 0, 600, 400);
+  constexpr double infinite = std::numeric_limits<double>::infinity();
+  for (double far : {1e17, 1e300, infinite, std::numeric_limits<double>::quiet_NaN()})
+    for (std::uint8_t style : {1, 3, 200}) {
+      device.draw_element(in_colour(line({-far, 7}, {far, 200}), constr_c, style), 0);
+      device.draw_element(in_colour(arc({0, far}, far, 0, 2), constr_c, style), 0);
+      device.draw_element(in_colour(arc({0, 0}, 100, far, -far), static_cast<tcolors>(style), style), far);
+    }
 }
 
 TEST(ScreenPicture, ColoursFollowMarksAndLineStylesTheIdentity) {

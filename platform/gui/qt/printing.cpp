@@ -26,7 +26,9 @@ class tqt_print_job : public tprint_job {
     } else {
       printer_.setPrinterName(to_qt(target.printer));
     }
-    printer_.setResolution(std::clamp(printer_.resolution(), fine_enough, finest));
+    // A sheet has no more than 65535 pixels either way.
+    const int most = static_cast<int>(65535 * inch / std::max({target.width, target.height, inch}));
+    printer_.setResolution(std::min(std::clamp(printer_.resolution(), fine_enough, finest), most));
     const bool lying = target.width > target.height;
     const QSizeF upright(std::min(target.width, target.height), std::max(target.width, target.height));
     printer_.setPageSize(QPageSize(upright, QPageSize::Millimeter, QString(), QPageSize::FuzzyMatch));
