@@ -137,7 +137,7 @@ void tgraphics_device::tpaper::draw_axis(const tpoint& origin, const tplace& end
   if (label.empty()) return;
   const tview_scale& scale = view_.scale;
   canvas_.set_font({nearest(6 * scale.pixels_per_mm_y), 700, nearest(2 * scale.pixels_per_mm_x)});
-  canvas_.text({tip.x + nearest(3 * view_.view.zoom), tip.y}, label, ink(colour), ttext_place::baseline);
+  canvas_.text({tip.x + nearest(3 * view_.view.zoom), tip.y}, label, ink(colour), ttext_anchor::baseline);
 }
 
 }  // namespace kv

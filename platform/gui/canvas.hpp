@@ -27,7 +27,7 @@ struct tfont {
   friend bool operator==(const tfont&, const tfont&) = default;
 };
 
-enum class ttext_place { top, baseline };  // what stands at the height given
+enum class ttext_anchor { top, baseline };  // what stands at the height given
 
 class tcanvas {
  public:
@@ -48,7 +48,7 @@ class tcanvas {
   virtual void clip(const tscreen_box&) = 0;
 
   virtual void set_font(const tfont&) = 0;
-  virtual void text(tscreen_point left, std::string_view text, tcolour, ttext_place = ttext_place::top) = 0;
+  virtual void text(tscreen_point left, std::string_view text, tcolour, ttext_anchor = ttext_anchor::top) = 0;
   virtual tpixels text_size(std::string_view text) const = 0;
 };
 

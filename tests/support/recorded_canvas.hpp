@@ -35,7 +35,7 @@ class trecorded_canvas : public tcanvas {
   void bitmap(tscreen_point at, const tbitmap&) override { calls.push_back("bitmap " + text_of(at)); }
   void clip(const tscreen_box& box) override { calls.push_back("clip " + text_of(box)); }
   void set_font(const tfont& font) override { font_ = font; }
-  void text(tscreen_point at, std::string_view text, tcolour colour, ttext_place) override {
+  void text(tscreen_point at, std::string_view text, tcolour colour, ttext_anchor) override {
     calls.push_back("text " + text_of(at) + ' ' + text_of(colour) + ' ' + std::string(text));
   }
   // Every letter is half as wide as high.

@@ -4,6 +4,7 @@
 #include "tests/support/recorded_canvas.hpp"
 
 #include <algorithm>
+#include <array>
 #include <gtest/gtest.h>
 #include <limits>
 #include <stdexcept>
@@ -134,7 +135,7 @@ TEST(ScreenPicture, ComesToAnEndWithADamagedDrawing) {
   device.set_view_window(0, 0, 600, 400);
   constexpr double infinite = std::numeric_limits<double>::infinity();
   for (double far : {1e17, 1e300, infinite, std::numeric_limits<double>::quiet_NaN()})
-    for (std::uint8_t style : {1, 3, 200}) {
+    for (std::uint8_t style : std::array<std::uint8_t, 3>{1, 3, 200}) {
       device.draw_element(in_colour(line({-far, 7}, {far, 200}), constr_c, style), 0);
       device.draw_element(in_colour(arc({0, far}, far, 0, 2), constr_c, style), 0);
       device.draw_element(in_colour(arc({0, 0}, 100, far, -far), static_cast<tcolors>(style), style), far);

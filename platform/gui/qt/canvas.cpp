@@ -106,10 +106,10 @@ void tqt_canvas::set_font(const tfont& font) {
   painter_.setFont(chosen);
 }
 
-void tqt_canvas::text(tscreen_point left, std::string_view text, tcolour colour, ttext_place place) {
+void tqt_canvas::text(tscreen_point left, std::string_view text, tcolour colour, ttext_anchor place) {
   const QPen pen = painter_.pen();
   painter_.setPen(to_qt(colour));
-  const int down = place == ttext_place::top ? painter_.fontMetrics().ascent() : 0;
+  const int down = place == ttext_anchor::top ? painter_.fontMetrics().ascent() : 0;
   painter_.drawText(left.x, left.y + down, kv::to_qt(text));
   painter_.setPen(pen);
 }

@@ -24,7 +24,7 @@ class tqt_canvas : public tcanvas {
   void bitmap(tscreen_point, const tbitmap&) override;
   void clip(const tscreen_box&) override;
   void set_font(const tfont&) override;
-  void text(tscreen_point, std::string_view, tcolour, ttext_place) override;
+  void text(tscreen_point, std::string_view, tcolour, ttext_anchor) override;
   tpixels text_size(std::string_view) const override;
 
   bool is_painting() const { return painter_.isActive(); }
