@@ -1,0 +1,21 @@
+#pragma once
+// From the dialog of a post-processor to a run.
+#include "post/framework/machine.hpp"
+
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+// A run of a sequence with program number 1 and the comment that the dialog proposes.
+tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,
+                   int sequence_number);
+
+// "PEÇA - Ordem 1", no longer than the machine's limit, 0 = any.
+std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit);
+// Machine controls know no accents.
+std::string comment_strip_accents(std::string_view text);
+// When a file was last written, as the user writes dates and times; empty when it can't be read.
+std::string file_date_time_text(const tpath& path, const tui_texts& texts);
+
+}  // namespace kv
