@@ -12,21 +12,7 @@
 namespace kv {
 namespace {
 
-constexpr double shortest_move = 0.003, same_height = 0.0005;
-
-bool is_move(const telement& e) {
-  switch (e.kind()) {
-    case sgret:
-    case accir:
-    case sg3d:
-    case ac3d:
-    case espi:
-    case seg3:
-      return true;
-    default:
-      return false;
-  }
-}
+constexpr double shortest_move = 0.003, same_height = 0.0005, same_place = 0.0005;
 
 tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
 
@@ -57,7 +43,7 @@ void tmilling_run::read_next() {
   tsequence_run::read_next();
   if (rotary.rotary_mode())
     rotary.rotary_check_record(current, next, depth_record.side, tool_record.operation == uf_pock);
-  else hand_over_compensation(is_move);
+  else hand_over_compensation(is_milling_move);
 }
 
 void tmilling_run::post_dispatch_record(const telement& record) {
@@ -70,8 +56,7 @@ void tmilling_run::post_dispatch_record(const telement& record) {
     case ac3d:
       return dispatch_arc(record);
     case espi:
-      if (element_length(record) > shortest_move) post_helix(record);
-      return;
+      return dispatch_helix(record);
     case trram:
       return dispatch_ramp(record);
     case trr3d:
@@ -114,7 +99,9 @@ void tmilling_run::dispatch_tool(const tmilling_tool& tool) {
 void tmilling_run::dispatch_command(const tmilling_command& command) {
   if (command.code == ff_prot) index_angle_ = command.value;
   if (command.code != ff_para) return;
-  post_program_stop();
+  // Before the first operation nothing tells where the tool could go.
+  if (!program_started_) stops_at_start_ = true;
+  else post_program_stop();
   spindle_speed = 0;
 }
 
@@ -167,16 +154,26 @@ void tmilling_run::post_arc_centre(const tarc& arc) {
 
 void tmilling_run::arc_to_chords(const telement& record) {
   tarc arc = record.arc();
-  telement arc_record = record, behind = next;
   auto [count, step] = arc_chord_steps(arc, job.chord_tolerance);
-  auto chord = [&, turn = step](int i) {
-    return chord_of(arc_record, arc.start_angle + i * turn, arc.start_angle + (i + 1) * turn);
-  };
-  for (int i = 0; i < count; ++i) {
+  auto angle_at = [&, turn = step](int i) { return arc.start_angle + i * turn; };
+  along_chords(record, count, angle_at, [&](int) { dispatch_line(current); });
+}
+
+void tmilling_run::along_chords(const telement& record, int count, const std::function<double(int)>& angle_at,
+                                const std::function<void(int)>& write_chord) {
+  telement arc_record = record, behind = next;
+  auto chord = [&](int i) { return chord_of(arc_record, angle_at(i - 1), angle_at(i)); };
+  for (int i = 1; i <= count; ++i) {
     current = chord(i);
-    next = i + 1 < count ? chord(i + 1) : behind;
-    dispatch_line(current);
+    next = i < count ? chord(i + 1) : behind;
+    write_chord(i);
   }
+}
+
+void tmilling_run::dispatch_helix(const telement& record) {
+  if (element_length(record) <= shortest_move) return;
+  if (rotary.rotary_mode()) helix_to_chords(record);
+  else post_helix(record);
 }
 
 void tmilling_run::post_helix(const telement& record) {
@@ -194,28 +191,34 @@ void tmilling_run::post_helix(const telement& record) {
   if (!stands_at(end)) arc_to(end, helix.start_z + helix_advance(record));
 }
 
-void tmilling_run::post_helix_chords(const telement& record) {
+void tmilling_run::helix_to_chords(const telement& record) {
   constexpr double most_chords = 1e6;
   thelix helix = thelix::from(record);
   const tarc& arc = helix.arc;
-  double radius = std::fabs(arc.radius), side = arc.radius > 0 ? 1 : -1;
-  auto write_chords = [&](int count, double step, double z) {
-    for (int i = 1; i <= count; ++i) {
-      double angle = arc.start_angle + i * step;
-      post_block([&] {
-        post_set_motion(lento);
-        post_write_xy(point_at(arc.centre, radius, angle));
-        post_write_axis('Z', z + double{helix.pitch} * i * std::fabs(step) / (2 * pi));
-        post_set_feed_rotary(element_feed(record), angle + side * pi / 2);
-      });
-    }
-  };
-  int in_turn = arc_chord_steps({.end_angle = 2 * pi, .radius = radius}, job.chord_tolerance).count;
+  double side = arc.radius > 0 ? 1 : -1;
+  int in_turn = arc_chord_steps({.end_angle = 2 * pi, .radius = std::fabs(arc.radius)}, job.chord_tolerance).count;
   if (1.0 * in_turn * helix.turns > most_chords) refuse(post_fault::value_out_of_range);
-  write_chords(in_turn * helix.turns, side * 2 * pi / in_turn, helix.start_z);
-  if (stands_at(arc_end_points(arc).end)) return;
-  auto [count, step] = arc_chord_steps(arc, job.chord_tolerance);
-  write_chords(count, step, helix.start_z + double{helix.pitch} * helix.turns);
+  int in_turns = in_turn * helix.turns;
+  tchord_steps rest = arc_chord_steps(arc, job.chord_tolerance);
+  if (!arc_is_open(arc, same_place)) rest.count = 0;
+
+  // Whole turns come back to the start of the arc.
+  auto angle_at = [&](int i) {
+    return arc.start_angle + (i <= in_turns ? side * 2 * pi * i / in_turn : (i - in_turns) * rest.step);
+  };
+  auto height_at = [&, pitch = double{helix.pitch}](int i) {
+    if (i <= in_turns) return helix.start_z + pitch * i / in_turn;
+    return helix.start_z + pitch * helix.turns + pitch * (i - in_turns) * std::fabs(rest.step) / (2 * pi);
+  };
+  double feed_rate = element_feed(record);
+  along_chords(record, in_turns + rest.count, angle_at, [&](int i) {
+    post_block([&] {
+      post_set_motion(lento);
+      post_write_xy(current.segment().end);
+      post_write_axis('Z', height_at(i));
+      post_set_feed_rotary(feed_rate, angle_at(i) + side * pi / 2);
+    });
+  });
 }
 
 void tmilling_run::dispatch_ramp(const telement& record) {
@@ -252,7 +255,7 @@ void tmilling_run::begin_move(const tpoint& start, const telement& record) {
 }
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
-  if (!std::exchange(program_started_, true)) post_program_start();
+  if (!std::exchange(program_started_, true)) begin_program();
   if (tool_change_due_) passes.plan(depth_record, tool_record);
   passes.begin_next();
   change_tool();
@@ -263,6 +266,11 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   else begin_path(ramp);
   operation_start_ = tool_change_due_ = false;
   restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
+}
+
+void tmilling_run::begin_program() {
+  post_program_start();
+  if (stops_at_start_) post_halt();
 }
 
 void tmilling_run::change_tool() {
@@ -447,6 +455,10 @@ void tmilling_run::post_sequence_end() {
 void tmilling_run::post_program_stop() {
   post_tool_change_retract(true);
   post_rapid_xy_position();
+  post_halt();
+}
+
+void tmilling_run::post_halt() {
   post_block([&] { post_write_m(0); });
 }
 
@@ -570,7 +582,9 @@ void tmilling_run::post_hole_words(const thole& hole) {
       rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
   });
   post_write_axis('Z', hole.bottom);
-  post_write_number('R', double{hole.top} + info_record.distance);
+  // On the axis of the depth, so with its sign.
+  double clearance = double{hole.top} + info_record.distance;
+  post_write_number('R', axes.negated[2] ? -clearance : clearance);
 }
 
 int tmilling_run::seq_next_tool() {

@@ -10,6 +10,7 @@
 #include "post/framework/milling_words.hpp"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -77,7 +78,8 @@ class tmilling_run : public tmilling_words {
   virtual void post_loop_end(int block);                           // back to a block
   virtual void post_index_table(double angle);
   virtual void post_operation_end() {}  // behind its last block
-  virtual void post_program_stop();
+  virtual void post_program_stop();     // at the tool-change position
+  virtual void post_halt();             // where the tool is
   virtual void post_tool_change_retract(bool at_end);
   void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
@@ -95,8 +97,6 @@ class tmilling_run : public tmilling_words {
   void post_coolant(bool on);
   void post_pass_z(double above_level);
   std::string tool_size_text() const;  // for comments
-
-  void post_helix_chords(const telement& record);  // for controls that can't wrap a helix
 
   // The next tool in the sequence that isn't the one in tool_record; 0 = none.
   int seq_next_tool();
@@ -127,6 +127,7 @@ class tmilling_run : public tmilling_words {
   void dispatch_command(const tmilling_command& command);
   void dispatch_line(const telement& record);
   void dispatch_arc(const telement& record);
+  void dispatch_helix(const telement& record);
   void dispatch_ramp(const telement& record);
   void dispatch_space_line(const tspace_line& line);
   void dispatch_hole(const thole& hole);
@@ -135,6 +136,7 @@ class tmilling_run : public tmilling_words {
 
   // The start of an operation or of another of its passes.
   void first_move(const tpoint& point, bool ramp);
+  void begin_program();
   void change_tool();
   void begin_operation();
   void begin_cycle();
@@ -143,7 +145,12 @@ class tmilling_run : public tmilling_words {
   void begin_move(const tpoint& start, const telement& record);
   void plunge(bool ramp);
   void param_move(const tposition& from, const tposition& to, double feed);
+  // No control wraps an arc round a cylinder.
   void arc_to_chords(const telement& record);
+  void helix_to_chords(const telement& record);
+  // Writes chords 1 to `count` one by one, as `current` and `next`. Chord i ends at angle_at(i).
+  void along_chords(const telement& record, int count, const std::function<double(int)>& angle_at,
+                    const std::function<void(int)>& write_chord);
   void post_arc_start(const telement& record, const tpoint& end);
   void post_arc_centre(const tarc& arc);
 
@@ -156,6 +163,7 @@ class tmilling_run : public tmilling_words {
   const tmilling_table table_;
   std::int64_t restart_record_ = 0;
   bool program_started_ = false;
+  bool stops_at_start_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
   bool cycle_active_ = false, cycle_was_active_ = false;

@@ -1,7 +1,7 @@
 #include "post/framework/rotary_axis.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "common/records/moves.hpp"
+#include "common/records/milling.hpp"
 #include "common/text/expression.hpp"
 #include "post/framework/post_error.hpp"
 
@@ -12,7 +12,7 @@ namespace kv {
 namespace {
 
 constexpr int base_radius_field = 108;
-constexpr double largest_radius = 10000, no_angle = 0.0005;
+constexpr double largest_radius = 10000, no_angle = 0.0005, same_offset = 1e-9;
 
 double read_base_radius(const tdialog& dialog) {
   tevaluation radius = evaluate_expression(dialog.text(base_radius_field));
@@ -27,11 +27,8 @@ char read_letter(const tdialog& dialog) {
   return letter.empty() ? 'A' : letter[0];
 }
 
-bool is_plane_move(const telement& e) {
-  return e.kind() == sgret || e.kind() == accir || e.kind() == sg3d || e.kind() == ac3d;
-}
-
-bool has_direction(const telement& e) { return is_plane_move(e) || e.kind() == trram; }
+// Whether it can run along a contour.
+bool has_side(const telement& e) { return is_milling_move(e) || e.kind() == trram; }
 
 double direction_of(const telement& move, bool at_end) {
   if (move.kind() != trram) return element_end_angle(move, at_end);
@@ -70,7 +67,7 @@ double trotary_axis::rotary_feed(double feed, double direction) const {
 
 void trotary_axis::rotary_check_record(telement& current, const telement& next, int outline, bool pocket) {
   if (current.kind() == trcir) offset_ = side_current_ = side_next_ = 0;  // a hole lies beside nothing
-  if (!is_plane_move(current)) return;
+  if (!has_side(current)) return;
   if (!radius_offset) {
     if (element_compensation(current) != cp_sem) refuse(post_fault::compensated_rotary_move);
     return;
@@ -80,19 +77,20 @@ void trotary_axis::rotary_check_record(telement& current, const telement& next, 
     return;
   }
   side_current_ = side_of(current);
-  side_next_ = is_plane_move(next) ? side_of(next) : 0;
+  side_next_ = has_side(next) ? side_of(next) : 0;
   set_element_compensation(current, cp_sem);
 }
 
 double trotary_axis::rotary_radius_offset(const telement& current, const telement& next, double radius) {
-  if (!has_direction(current)) return offset_;
+  if (!has_side(current)) return offset_;
   auto beside = [&](const telement& move, bool at_end, int side) {
-    if (side == 0 || !has_direction(move)) return 0.0;
+    if (side == 0 || !has_side(move)) return 0.0;
     double angle = direction_of(move, at_end) - side * pi / 2;
     return radius * (wrap_x ? std::cos(angle) : std::sin(angle));
   };
   double here = beside(current, true, side_current_), there = beside(next, false, side_next_);
-  return offset_ = std::fabs(there) > std::fabs(here) ? there : here;
+  bool further = std::fabs(there) > std::fabs(here) + same_offset;
+  return offset_ = further ? there : here;
 }
 
 }  // namespace kv

@@ -107,11 +107,6 @@ class tpost_mill_04 : public tmilling_run {
     if (change) post_write("G90 ");
   }
 
-  void post_helix(const telement& record) override {
-    if (rotary.rotary_mode()) post_helix_chords(record);
-    else tmilling_run::post_helix(record);
-  }
-
   void post_cycle_start() override {
     post_block([&] { post_write_g(98); });
   }
