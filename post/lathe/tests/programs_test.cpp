@@ -397,6 +397,28 @@ TEST(lathes, refuse_what_they_cannot_write) {
   EXPECT_EQ(tpost_test{.machine = "post_lathe_12"}.run(tapping).program, "") << "nothing of the operation";
 }
 
+TEST(lathes, report_their_tools) {
+  std::string records = job({turning_tool, R"(
+line from=2,10 to=0,10 feed=0.2
+end x=0,2 y=10,10 time=1.9999 length=2
+operation text=Canal
+tool_name text=Bedame
+tool operation=grooving kind=grooving number=7 register=7 second_register=17 orientation=3 nose_radius=0.2 step=4
+line from=2,10 to=0,10 feed=0.2
+end x=-4,0 y=8,10 time=0.5 length=3)"});
+  auto table = [&](tcontrol_values controls) {
+    std::string report = tpost_test{.machine = "post_lathe_13", .controls = std::move(controls)}.run(records).report;
+    for (std::string_view line : {"Usinagem                 : Sangramento", "Corretor(2)              : 17",
+                                  "Tempo                    : 2 min 0.0 s", "Z M\xEDnimo                 : -4.000 mm",
+                                  "Tempo (Total)            : 2 min 30.0 s"})
+      EXPECT_NE(report.find(std::string("\r\n").append(line).append("\r\n")), std::string::npos) << line << report;
+    return readable(report.substr(report.find("\r\n  3") + 2));
+  };
+  EXPECT_EQ(table({}),
+            "  3     4       0        3       0.400  VNMG (4) R\n  7     7      17        0       0.200  Bedame\n");
+  EXPECT_EQ(table({{121, "1"}}).substr(0, 40), "  3     4       0        2       0.400  ") << "with tools in front";
+}
+
 TEST(lathes, write_the_blocks_of_their_operator) {
   tscratch folder;
   tpath ini = folder.file("lathe.ini", R"([Geral]
