@@ -9,25 +9,24 @@
 
 namespace kv {
 
-// What stands at bytes 80 to 9F; 0 where Windows-1252 has no sign.
+// What stands at bytes 80 to 9F; the five without a sign keep their value.
 inline constexpr std::array<char16_t, 32> codepage_upper = {
-    0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0,      0x017D, 0,      0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178};
+    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
 
 // The Windows-1252 byte of a code point, "?" where there is none.
 constexpr char codepage_byte(char32_t code) {
   if (code < 0x80 || (code >= 0xA0 && code <= 0xFF)) return static_cast<char>(code);
   for (std::size_t i = 0; i < codepage_upper.size(); ++i)
-    if (codepage_upper[i] != 0 && codepage_upper[i] == code) return static_cast<char>(0x80 + i);
+    if (codepage_upper[i] == code) return static_cast<char>(0x80 + i);
   return '?';
 }
 
-// The code point of a Windows-1252 byte; the five bytes without a sign keep their value.
+// The code point of a Windows-1252 byte.
 constexpr char32_t code_point(char text) {
   auto byte = static_cast<unsigned char>(text);
-  char32_t upper = byte >= 0x80 && byte < 0xA0 ? codepage_upper[byte - 0x80u] : byte;
-  return upper != 0 ? upper : byte;
+  return byte >= 0x80 && byte < 0xA0 ? codepage_upper[byte - 0x80u] : byte;
 }
 
 // The code point at `at`, which moves behind it; a damaged sequence gives U+FFFD and moves one byte.

@@ -319,6 +319,15 @@ int tfile::write(std::string_view text) {
   return write(std::span(reinterpret_cast<const unsigned char*>(text.data()), text.size()));
 }
 
+int tfile::append(std::string_view text) {
+  if (!state_->can_write()) return state_->result;
+  std::int64_t end = size();
+  if (seek(end) != 0) return state_->result;
+  write(text);
+  if (state_->write_out() != 0 && ftruncate(state_->handle, end) != 0) errno = 0;
+  return state_->result;
+}
+
 std::int64_t tfile::size() {
   if (!state_->can_read()) return 0;
   struct stat status;

@@ -46,6 +46,7 @@ class tfile {
   bool read_line(std::string& line);
   int write(std::span<const unsigned char> bytes);
   int write(std::string_view text);
+  int append(std::string_view text);  // at the end of the file, whole or not at all
 
   std::int64_t size();
   std::int64_t position() const;

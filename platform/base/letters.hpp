@@ -1,5 +1,6 @@
 #pragma once
 // Names are compared without regard to letter case, accented letters included, whatever the locale.
+#include <string>
 #include <string_view>
 
 namespace kv {
@@ -13,5 +14,10 @@ constexpr char32_t lower_letter(char32_t code) {
 
 // Whether two texts in Windows-1252 are the same name.
 bool same_name(std::string_view a, std::string_view b);
+
+// Names on disks that once were written elsewhere may be Windows-1252.
+bool is_utf8(std::string_view name);
+// What two names that differ only in letter case or in their encoding have in common.
+std::u32string common_form(std::string_view name);
 
 }  // namespace kv

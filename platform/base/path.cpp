@@ -17,21 +17,6 @@
 namespace kv {
 namespace {
 
-// Names on disks that once were written elsewhere may be Windows-1252.
-bool is_utf8(std::string_view name) {
-  for (std::size_t at = 0; at < name.size();)
-    if (next_code_point(name, at) == 0xFFFD) return false;
-  return true;
-}
-
-// What two names that differ only in letter case or in their encoding have in common.
-std::u32string common_form(std::string_view name) {
-  std::string utf8 = is_utf8(name) ? std::string(name) : to_utf8(name);
-  std::u32string form;
-  for (std::size_t at = 0; at < utf8.size();) form += lower_letter(next_code_point(utf8, at));
-  return form;
-}
-
 struct tentry {
   std::string name;
   bool folder;

@@ -10,7 +10,7 @@ enum class tcontrol {
   label,  // a text by itself
   edit,   // one line, or `lines`
   check,
-  radio,  // exclusive among those that follow a `starts_group`
+  radio,
   button,
   combo,  // choice from a list
   editable_combo,
@@ -25,27 +25,30 @@ struct tcontrol_description {
   tcontrol kind = tcontrol::label;
   int id = 0;
   std::string caption;  // the text in the control, or before a field; "&" marks the key
-  int caption_id = 0;   // when the program changes the caption of a field: a label of its own
-  int unit_id = 0;      // a field's unit stands behind it in a label of this number
-  std::string unit;     // its first text
-  int pick_id = 0;      // a "?" button behind the field
-  int width = 0;        // in characters; 0 = usual for the kind
-  int lines = 1;        // height of edits and lists
+  // What belongs to a field is shown, hidden, enabled and disabled with it, whether it has a number or not.
+  int caption_id = 0;  // when the program changes the caption of a field: a label of its own
+  int unit_id = 0;     // a field's unit stands behind it in a label of this number
+  std::string unit;    // its first text
+  int pick_id = 0;     // a "?" button behind the field
+  int width = 0;       // in characters; 0 = usual for the kind
+  int lines = 1;       // height of edits and lists
   int partner = 0;
   int minimum = 0, maximum = 100;    // updown, scroll bar
+  int page = 10;                     // what a click beside the thumb of a scroll bar moves
   std::vector<std::string> entries;  // combo, list
   std::string picture;               // name; standard buttons carry the picture of their meaning
   std::string hint;                  // shown while the mouse rests
-  bool checked = false;              // first state; of a radio group without one the first button is on
+  bool checked = false;              // first state
   bool hidden = false, disabled = false, read_only = false;
-  bool starts_group = false;
-  bool own_toggle = false;  // the program alone changes the state of this check box or radio button
+  // Radio buttons with the same number exclude each other; where none of them is checked, the first one is.
+  int choice = 0;
   bool sorted = false, multi_select = false;
   bool default_button = false;
 };
 
 struct tdialog_item {
-  enum class tkind { control, row, column, group } kind = tkind::column;
+  // A table holds rows, whose cells stand under each other; an empty label leaves a cell free.
+  enum class tkind { control, row, column, group, table } kind = tkind::column;
   std::string caption;  // of a group
   int id = 0;           // of a group that the program shows, hides or retitles
   tcontrol_description control;

@@ -20,6 +20,9 @@ class tapplication {
   int run();  // until quit() or the last window is closed
   void quit(int code = 0);
 
+  // What the toolkit says by itself, in menus of fields and in file dialogs: "po", "en", "es" or "fr".
+  void set_language(std::string_view code);
+
   // Dialogs with windows; while a script waits, the next dialog that opens is answered by it.
   tdialog_runner& dialogs();
   void answer_next_dialog(std::function<void(tdialog&)> script);

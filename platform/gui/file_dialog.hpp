@@ -23,14 +23,15 @@ struct tfile_question {
   std::string name;          // proposed, native bytes
   std::string extension;     // added to a name without one, ".kvr"
   bool for_writing = false;  // asks before it takes an existing file
-  // A panel beside the list that follows the selection.
+  // A panel beside the list that follows the selection. Its program's can_close comes with the operator's choice.
   const tdialog_description* panel = nullptr;
+  tdialog_program* panel_program = nullptr;
   std::function<void(tdialog& panel, const tpath& selected)> on_selection;
 };
 std::optional<tpath> ask_for_file(twindow* parent, tfile_question&);
 std::optional<tpath> ask_for_folder(twindow* parent, const std::string& caption, const tpath& folder);
 
-// Tests and scripts: the next question gets this answer.
-void answer_next_file_question(std::optional<tpath> answer);
+// Tests and scripts: the next question gets this answer, after the script has acted on its panel.
+void answer_next_file_question(std::optional<tpath> answer, std::function<void(tdialog& panel)> on_panel = {});
 
 }  // namespace kv

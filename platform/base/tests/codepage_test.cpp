@@ -12,8 +12,7 @@ TEST(codepage, a_literal_is_made_of_single_bytes) {
 
 TEST(codepage, every_byte_survives_the_way_out_and_back) {
   std::string all;
-  for (int i = 1; i < 256; ++i)
-    if (i != 0x81 && i != 0x8D && i != 0x8F && i != 0x90 && i != 0x9D) all += static_cast<char>(i);
+  for (int i = 0; i < 256; ++i) all += static_cast<char>(i);
   EXPECT_EQ(from_utf8(to_utf8(all)), all);
 }
 

@@ -1,1 +1,123 @@
 #include "platform/gui/application.hpp"
+
+#include "platform/gui/qt/dialog_runner.hpp"
+#include "platform/gui/qt/look.hpp"
+#include "platform/gui/qt/loop.hpp"
+
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QLibraryInfo>
+#include <QTimer>
+#include <QTranslator>
+
+#include <clocale>
+#include <utility>
+
+namespace kv {
+namespace {
+
+const QEvent::Type work_event = static_cast<QEvent::Type>(QEvent::registerEventType());
+
+struct twork : QEvent {
+  explicit twork(std::function<void()> w) : QEvent(work_event), work(std::move(w)) {}
+  twork* clone() const override { return new twork(work); }
+  std::function<void()> work;
+};
+
+struct tworker : QObject {
+  bool event(QEvent* event) override {
+    if (event->type() != work_event) return QObject::event(event);
+    static_cast<twork*>(event)->work();
+    return true;
+  }
+};
+
+tworker& worker() {
+  static tworker all_work;
+  return all_work;
+}
+
+int open_windows = 0;
+bool all_closed = false;
+
+}  // namespace
+
+struct tapplication::tstate {
+  tstate(int& argc, char** argv) : qt(argc, argv) {}
+  QApplication qt;
+  QTranslator words;
+  tqt_dialog_runner dialogs;
+};
+
+tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tstate>(argc, argv)) {
+  std::setlocale(LC_NUMERIC, "C");  // the toolkit has set the operator's
+  auto* look = new tlook;
+  QApplication::setStyle(look);
+  QApplication::setPalette(look->standardPalette());
+  QApplication::setQuitOnLastWindowClosed(false);
+}
+
+tapplication::~tapplication() = default;
+
+int tapplication::run() {
+  int code = all_closed ? 0 : QApplication::exec();
+  all_closed = false;
+  return code;
+}
+
+void tapplication::quit(int code) { QApplication::exit(code); }
+
+void tapplication::set_language(std::string_view code) {
+  QString language = code == "po" ? "pt_BR" : QString::fromLatin1(code.data(), std::ssize(code));
+  QApplication::removeTranslator(&state_->words);
+  if (state_->words.load("qtbase_" + language, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QApplication::installTranslator(&state_->words);
+}
+
+tdialog_runner& tapplication::dialogs() { return state_->dialogs; }
+
+void tapplication::answer_next_dialog(std::function<void(tdialog&)> script) {
+  state_->dialogs.answer(std::move(script));
+}
+
+void window_opened() {
+  ++open_windows;
+  all_closed = false;
+}
+
+void window_closed() {
+  if (--open_windows > 0) return;
+  all_closed = true;
+  QApplication::exit();
+}
+
+void post(std::function<void()> work) { QCoreApplication::postEvent(&worker(), new twork(std::move(work))); }
+
+struct ttimer::tstate {
+  QTimer timer;
+};
+
+ttimer::ttimer(std::chrono::milliseconds period, std::function<void()> work) : state_(std::make_unique<tstate>()) {
+  auto call = [shared = std::make_shared<std::function<void()>>(std::move(work))] {
+    auto held = shared;  // the work may end its own timer
+    (*held)();
+  };
+  QObject::connect(&state_->timer, &QTimer::timeout, &state_->timer, std::move(call));
+  state_->timer.start(period);
+}
+ttimer::~ttimer() = default;
+ttimer::ttimer(ttimer&&) noexcept = default;
+ttimer& ttimer::operator=(ttimer&&) noexcept = default;
+
+bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit) {
+  QDeadlineTimer end(limit);
+  QTimer look_again;
+  look_again.start(10);
+  while (!condition()) {
+    if (end.hasExpired()) return false;
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+  return true;
+}
+
+}  // namespace kv

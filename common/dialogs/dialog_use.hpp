@@ -1,0 +1,33 @@
+#pragma once
+// What the code expects to find in the description of a dialog. Every program that makes such constants can have the
+// descriptions held against them.
+#include "common/dialogs/fields.hpp"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// A constant in the source file that runs the dialog.
+class tdialog_use {
+ public:
+  tdialog_use(
+      std::string_view name, std::vector<int> controls, std::function<tfields()> fields = [] { return tfields(); });
+  ~tdialog_use();
+  tdialog_use(const tdialog_use&) = delete;
+  tdialog_use& operator=(const tdialog_use&) = delete;
+
+  const std::string name;
+  const std::vector<int> controls;
+  const std::function<tfields()> fields;
+};
+
+// What is wrong with a description, a line for each fault: controls that are missing or of another kind.
+std::vector<std::string> faults_of(const tdialog_use&, const tdialog_description&);
+
+// Those of the running program.
+const std::vector<const tdialog_use*>& dialog_uses();
+
+}  // namespace kv

@@ -1,0 +1,29 @@
+#pragma once
+// Shows the failures that travel as message numbers.
+#include "common/texts/error_texts.hpp"
+
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+class tui;
+
+class terror_reporter {
+ public:
+  explicit terror_reporter(tui& ui) : ui_(ui) {}
+
+  // What the next message says where its text has an "@". It serves that message only.
+  void set_error_number(int number);
+  void set_error_text(std::string_view text);
+  // Returns when the operator has closed the message; 0 is no error and shows nothing.
+  void show_error(int number);
+
+  terror_texts texts;
+
+ private:
+  tui& ui_;
+  std::string parameter_;
+};
+
+}  // namespace kv

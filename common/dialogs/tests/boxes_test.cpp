@@ -1,0 +1,113 @@
+#include "common/dialogs/dialog_names.hpp"
+#include "common/dialogs/help.hpp"
+#include "common/dialogs/message_box.hpp"
+#include "platform/base/codepage.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+class boxes : public testing::Test {
+ protected:
+  // What a box shows, in one line.
+  void show_and_click(int button) {
+    runner.answer([this, button](tdialog& dialog) {
+      seen = dialog.caption().append("/").append(dialog.text(101)).append("/").append(dialog.text(102)).append("/");
+      for (int id : {1, 2, 3, 4, 5, 6, 7, 998})
+        if (dialog.has(id)) seen.append(" ").append(dialog.text(id));
+      dialog.click(button);
+    });
+  }
+  tscripted_runner runner;
+  tui ui{runner, ingles};
+  std::string seen;
+};
+
+TEST_F(boxes, have_the_buttons_of_their_style) {
+  struct tcase {
+    int style, button, result;
+    const char* buttons;
+  };
+  for (const tcase& c : {tcase{mb_ok, 1, 1, "OK"}, tcase{mb_ok_cancel, 2, 2, "OK Cancel"},
+                         tcase{mb_abort_retry_ignore, 4, 4, "Abort Retry Ignore"},
+                         tcase{mb_yes_no_cancel | mb_stop, 7, 7, "Cancel Yes No"}, tcase{0x24, 6, 6, "Yes No"},
+                         tcase{mb_retry_cancel, 4, 4, "Cancel Retry"}}) {
+    show_and_click(c.button);
+    EXPECT_EQ(message_box(ui, "Text", "Caption", c.style), c.result);
+    EXPECT_EQ(seen, std::string("Caption//Text/ ") + c.buttons);
+  }
+  EXPECT_EQ(message_box(ui, "Text", "Caption", 6), -1);
+  EXPECT_TRUE(runner.unanswered().empty());
+}
+
+TEST_F(boxes, close_only_where_that_is_an_answer) {
+  std::vector<int> results;
+  for (int style : {mb_ok, mb_ok_cancel, mb_yes_no}) {
+    runner.answer([&](tdialog& dialog) {
+      dialog.click(2);
+      dialog.end(99);
+    });
+    results.push_back(message_box(ui, "", "", style));
+  }
+  EXPECT_EQ(results, (std::vector{1, 2, 99}));
+}
+
+TEST_F(boxes, tell_the_version) {
+  show_and_click(1);
+  show_version_box(ui, 4, 5, 120);
+  EXPECT_EQ(seen, "About//4.5.120/ OK");
+}
+
+TEST_F(boxes, show_errors_with_their_parameter_once) {
+  ui.errors.texts.read("number\ten\n255\tAttention\n300\tFile @ is missing.\n", ingles);
+  ui.errors.set_error_text("/a/b.kvr");
+  show_and_click(1);
+  ui.errors.show_error(300);
+  EXPECT_EQ(seen, "Attention/File /a/b.kvr is missing.// OK Help");
+  show_and_click(1);
+  ui.errors.show_error(300);
+  EXPECT_EQ(seen, "Attention/File  is missing.// OK Help");
+  ui.errors.set_error_number(1500);
+  ui.errors.show_error(0);
+  EXPECT_TRUE(runner.unanswered().empty());
+  show_and_click(1);
+  ui.errors.show_error(300);
+  EXPECT_EQ(seen, "Attention/File  is missing.// OK Help") << "no error takes the parameter along";
+}
+
+TEST_F(boxes, speak_without_texts_and_follow_the_language) {
+  ui.errors.texts.read("", ingles);
+  show_and_click(1);
+  ui.errors.show_error(267);
+  EXPECT_EQ(seen, "255/267// OK Help");
+  ui.set_language(frances);
+  show_and_click(1);
+  ui.errors.show_error(262);
+  EXPECT_EQ(seen, "Attention/Il manque un nombre valide.// OK Aide");
+}
+
+TEST_F(boxes, ask_for_the_help_of_an_error) {
+  auto press_help = [](tdialog& dialog) { dialog.click(998); };
+  runner.answer(press_help);
+  ui.errors.show_error(267);  // no help is there
+  int context = 0;
+  set_help_viewer([&](int topic) { context = topic; });
+  runner.answer(press_help);
+  ui.errors.show_error(267);
+  set_help_viewer(nullptr);
+  EXPECT_EQ(context, 20267);
+}
+
+TEST(dialog_names, carry_their_language) {
+  EXPECT_EQ(dialog_name(52), "ALT_TRAJ");
+  EXPECT_EQ(dialog_name(52, frances), "ALT_TRAJfr");
+  EXPECT_EQ(dialog_name(52, last_idioma), "ALT_TRAJ");
+  EXPECT_EQ(dialog_name(69, ingles), "FREPROCen") << "numbers without a dialog keep their place";
+  EXPECT_EQ(dialog_name(196), "FB_FILTRA");
+  for (int number : {0, 67, 68, 142, 197}) EXPECT_EQ(dialog_name(number, ingles), "");
+}
+
+}  // namespace
+}  // namespace kv

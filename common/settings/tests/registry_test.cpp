@@ -1,0 +1,106 @@
+#include "common/settings/registry.hpp"
+
+#include "common/settings/language.hpp"
+#include "platform/base/codepage.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+constexpr auto user = tsettings_root::user;
+constexpr auto machine = tsettings_root::machine;
+
+TEST(registry, reads_what_any_program_wrote_and_defaults_for_the_rest) {
+  tregistry_key key = open_registry_key(user, settings_base, "Entradas", true);
+  key.write_int("five", 5);
+  key.write_bool("yes", true);
+  key.write_real("real", 0.005);
+  key.write_string("text", "Peça"_t);
+  key.write_string("long", std::string(256, 'x'));
+  key.write_path("folder", tpath("/w/Pe\xC3\xA7"
+                                 "as"));
+
+  tregistry_key same = open_registry_key(user, std::string(settings_base) + "\\", "ENTRADAS", false);
+  EXPECT_EQ(same.read_int("five", 4), 5);
+  EXPECT_TRUE(same.read_bool("five", false));
+  EXPECT_EQ(same.read_int("yes", 0), 1);
+  EXPECT_EQ(same.read_real("real", 1), 0.005);
+  EXPECT_EQ(same.read_string("text"), "Peça"_t);
+  EXPECT_EQ(same.read_path("folder"), tpath("/w/Pe\xC3\xA7"
+                                            "as"));
+
+  EXPECT_EQ(same.read_int("missing", 4), 4);
+  EXPECT_EQ(same.read_real("five", 2.5), 2.5);
+  EXPECT_EQ(same.read_string("long", "default"), "default");
+}
+
+TEST(registry, a_key_opened_for_reading_changes_nothing) {
+  open_registry_key(user, "K", "", true).write_int("a", 1);
+  tregistry_key key = open_registry_key(user, "K", "", false);
+  key.write_int("a", 2);
+  EXPECT_FALSE(key.delete_value("a"));
+  EXPECT_FALSE(open_registry_key(user, "", "", false).delete_key_tree("K"));
+  EXPECT_EQ(key.read_int("a", 0), 1);
+}
+
+TEST(registry, sub_keys_come_one_by_one_and_go_as_a_tree) {
+  for (const char* name : {"laser", "Fio\\um\\dois", "plasma"}) open_registry_key(user, "P", name, false);
+  tregistry_key key = open_registry_key(user, "P", "", true);
+  EXPECT_EQ(key.next_subkey(), "Fio");
+  EXPECT_EQ(key.next_subkey(), "laser");
+  EXPECT_EQ(key.first_subkey(), "Fio");
+  EXPECT_EQ(key.next_subkey(), "laser");
+  EXPECT_EQ(key.next_subkey(), "plasma");
+  EXPECT_EQ(key.next_subkey(), "");
+  EXPECT_EQ(key.next_subkey(), "Fio");
+
+  EXPECT_TRUE(key.delete_key_tree("fio"));
+  EXPECT_EQ(key.first_subkey(), "laser");
+  EXPECT_FALSE(key.delete_key_tree(""));
+  EXPECT_EQ(key.first_subkey(), "laser");
+
+  key.write_int("a", 1);
+  EXPECT_TRUE(key.delete_value("A"));
+  EXPECT_FALSE(key.delete_value("A"));
+}
+
+TEST(registry, the_installation_names_its_owner) {
+  tregistry_key key = open_registry_key(machine, settings_base, "", true);
+  EXPECT_EQ(read_company_name(), "");
+  key.write_string("Empresa", "Metal");
+  key.write_string("Usuário"_t, "Ana");
+  EXPECT_EQ(read_company_name(), "Metal");
+  EXPECT_EQ(read_user_name(), "Ana");
+  EXPECT_EQ(read_program_folder(), tpath(KELVORANE_FOLDER));
+  key.write_path("programa", tpath("/opt/k"));
+  EXPECT_EQ(read_program_folder(), tpath("/opt/k"));
+  key.delete_value("programa");
+}
+
+TEST(language, is_the_users_then_the_installations_then_portuguese) {
+  constexpr int none = -9;
+  struct tcase {
+    int user, machine;
+    tidioma language;
+  };
+  for (auto [own, shared, language] : {tcase{none, none, portugues}, tcase{none, 2, espanhol}, tcase{1, 2, ingles},
+                                       tcase{7, none, portugues}, tcase{-1, 3, frances}, tcase{none, 4, portugues}}) {
+    tregistry_key user_key = open_registry_key(user, settings_base, "Ambiente", true);
+    tregistry_key machine_key = open_registry_key(machine, settings_base, "", true);
+    user_key.delete_value("idioma");
+    machine_key.delete_value("idioma");
+    if (own != none) user_key.write_int("idioma", own);
+    if (shared != none) machine_key.write_int("idioma", shared);
+    EXPECT_EQ(read_language(), language) << own << " " << shared;
+  }
+}
+
+TEST(language, has_a_code) {
+  EXPECT_EQ(language_code(portugues), "po");
+  EXPECT_EQ(language_code(frances), "fr");
+  EXPECT_EQ(language_code(last_idioma), "");
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,21 @@
+#pragma once
+// Starting other programs, and the locks by which programs know of each other.
+#include "platform/base/path.hpp"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// Starts a program with its arguments as they are and goes on at once. Answers the number of the new process, or
+// nothing when it could not be started.
+std::optional<int> start_program(const tpath& program, const std::vector<std::string>& arguments = {});
+
+// Takes a lock that this program holds until it ends; false when it is held already.
+bool hold_lock(std::string_view name);
+// Whether any program of this user holds it.
+bool lock_exists(std::string_view name);
+
+}  // namespace kv

@@ -1,0 +1,20 @@
+#pragma once
+// How the system looks: flat fields and buttons, calm colours, on any desktop the same.
+#include <QProxyStyle>
+
+namespace kv {
+
+class tlook : public QProxyStyle {
+ public:
+  tlook();
+  QPalette standardPalette() const override;
+  void drawPrimitive(PrimitiveElement, const QStyleOption*, QPainter*, const QWidget*) const override;
+  void drawComplexControl(ComplexControl, const QStyleOptionComplex*, QPainter*, const QWidget*) const override;
+  QSize sizeFromContents(ContentsType, const QStyleOption*, const QSize&, const QWidget*) const override;
+  QRect subControlRect(ComplexControl, const QStyleOptionComplex*, SubControl, const QWidget*) const override;
+  int pixelMetric(PixelMetric, const QStyleOption*, const QWidget*) const override;
+  int layoutSpacing(QSizePolicy::ControlType, QSizePolicy::ControlType, Qt::Orientation, const QStyleOption*,
+                    const QWidget*) const override;
+};
+
+}  // namespace kv

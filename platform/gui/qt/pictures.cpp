@@ -1,0 +1,143 @@
+#include "platform/gui/qt/pictures.hpp"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPainterPath>
+#include <QWidget>
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+namespace kv {
+namespace {
+
+constexpr QRgb green = 0xff2e8b57, red = 0xffc8372d, blue = 0xff1f6fb8, amber = 0xffe0a100, grey = 0xff6b7480;
+
+enum class tground { none, disc, triangle };
+
+struct tstroke {
+  std::vector<QPointF> points;  // in a square of 24
+  bool round = false;           // an arc of 290 degrees round the first point, through the second
+};
+
+struct tdrawing {
+  std::string_view name;
+  tground ground;
+  QRgb colour;
+  std::vector<tstroke> strokes;
+  char sign = 0;  // a letter in place of strokes
+};
+
+const std::vector<tdrawing>& drawings() {
+  static const tstroke tick{{{5, 12.5}, {10, 17.5}, {19, 7}}};
+  static const tstroke fall{{{6.5, 6.5}, {17.5, 17.5}}}, rise{{{17.5, 6.5}, {6.5, 17.5}}};
+  static const std::vector<tdrawing> all = {
+      {"ok", tground::none, green, {tick}},
+      {"yes", tground::none, green, {tick}},
+      {"cancel", tground::none, red, {fall, rise}},
+      {"no", tground::none, red, {fall, rise}},
+      {"abort", tground::disc, red, {{{{7.5, 12}, {16.5, 12}}}}},
+      {"retry", tground::none, blue, {{{{12, 12}, {18, 7}}, true}, {{{18.6, 2.8}, {18.6, 7.6}, {13.8, 7.6}}}}},
+      {"ignore", tground::none, grey, {{{{5, 6}, {11, 12}, {5, 18}}}, {{{13, 6}, {19, 12}, {13, 18}}}}},
+      {"help", tground::disc, blue, {}, '?'},
+      {"stop", tground::disc, red, {{{{8, 8}, {16, 16}}}, {{{16, 8}, {8, 16}}}}},
+      {"question", tground::disc, blue, {}, '?'},
+      {"exclamation", tground::triangle, amber, {{{{12, 9.5}, {12, 14.5}}}, {{{12, 18}, {12, 18.01}}}}},
+      {"information", tground::disc, blue, {{{{12, 11.5}, {12, 17}}}, {{{12, 7.5}, {12, 7.51}}}}},
+  };
+  return all;
+}
+
+void draw_ground(QPainter& painter, const tdrawing& drawing) {
+  painter.setBrush(QColor(drawing.colour));
+  if (drawing.ground == tground::disc) {
+    painter.setPen(Qt::NoPen);
+    painter.drawEllipse(QRectF(1.5, 1.5, 21, 21));
+  } else if (drawing.ground == tground::triangle) {
+    painter.setPen(QPen(QColor(drawing.colour), 3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.drawPolygon(QPolygonF({{12, 4}, {21, 20}, {3, 20}}));
+  }
+}
+
+void draw_strokes(QPainter& painter, const tdrawing& drawing) {
+  QColor colour = drawing.ground == tground::none ? QColor(drawing.colour) : QColor(Qt::white);
+  painter.setPen(QPen(colour, 2.4, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.setBrush(Qt::NoBrush);
+  for (const tstroke& stroke : drawing.strokes) {
+    if (stroke.round) {
+      QLineF ray(stroke.points[0], stroke.points[1]);
+      QRectF circle(0, 0, 2 * ray.length(), 2 * ray.length());
+      circle.moveCenter(stroke.points[0]);
+      painter.drawArc(circle, qRound(ray.angle() * 16), 290 * 16);
+    } else {
+      painter.drawPolyline(QPolygonF(QList<QPointF>(stroke.points.begin(), stroke.points.end())));
+    }
+  }
+  if (drawing.sign == 0) return;
+  QFont font = painter.font();
+  font.setPixelSize(17);
+  font.setBold(true);
+  painter.setFont(font);
+  painter.drawText(QRectF(0, 0, 24, 24), Qt::AlignCenter, QChar(drawing.sign));
+}
+
+class tdrawn_icon : public QIconEngine {
+ public:
+  explicit tdrawn_icon(const tdrawing& drawing) : drawing_(drawing) {}
+
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+    painter->save();
+    painter->setRenderHint(QPainter::Antialiasing);
+    if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+    int size = std::min(rect.width(), rect.height());
+    painter->translate(rect.x() + (rect.width() - size) / 2.0, rect.y() + (rect.height() - size) / 2.0);
+    painter->scale(size / 24.0, size / 24.0);
+    draw_ground(*painter, drawing_);
+    draw_strokes(*painter, drawing_);
+    painter->restore();
+  }
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+    QPixmap result(size);
+    result.fill(Qt::transparent);
+    QPainter painter(&result);
+    paint(&painter, QRect({}, size), mode, state);
+    return result;
+  }
+  QIconEngine* clone() const override { return new tdrawn_icon(drawing_); }
+
+ private:
+  const tdrawing& drawing_;
+};
+
+}  // namespace
+
+QIcon find_picture(std::string_view name) {
+  if (name.empty()) return {};
+  for (const char* extension : {".png", ".bmp"}) {
+    QString file =
+        QCoreApplication::applicationDirPath() + "/pictures/" + QByteArray(name.data(), name.size()) + extension;
+    if (QFile::exists(file)) return QIcon(file);
+  }
+  auto drawing = std::ranges::find(drawings(), name, &tdrawing::name);
+  return drawing == drawings().end() ? QIcon() : QIcon(new tdrawn_icon(*drawing));
+}
+
+QPixmap picture_for(const QWidget& widget, std::string_view name) {
+  QIcon picture = find_picture(name);
+  if (picture.isNull()) return {};
+  int size = widget.fontMetrics().height() * 5 / 2;
+  return picture.pixmap(picture.availableSizes().value(0, QSize(size, size)), widget.devicePixelRatioF());
+}
+
+std::string_view button_picture(int id) {
+  static constexpr std::array<std::string_view, 8> names = {"",      "ok",     "cancel", "abort",
+                                                            "retry", "ignore", "yes",    "no"};
+  if (id == 998) return "help";
+  return id > 0 && id < std::ssize(names) ? names[static_cast<std::size_t>(id)] : std::string_view();
+}
+
+}  // namespace kv

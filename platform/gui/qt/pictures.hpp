@@ -1,0 +1,21 @@
+#pragma once
+// Pictures by name: a file "pictures/NAME.png" of the program folder, else the system's own drawing, sharp at any size.
+// Of its own there are "ok", "cancel", "abort", "retry", "ignore", "yes", "no", "help" for buttons and "stop",
+// "question", "exclamation", "information" for messages.
+#include <QIcon>
+#include <QPixmap>
+
+#include <string_view>
+
+class QWidget;
+
+namespace kv {
+
+// Null when there is none.
+QIcon find_picture(std::string_view name);
+// As it stands in a dialog: a file in its own size, a drawing a little higher than two lines of text.
+QPixmap picture_for(const QWidget&, std::string_view name);
+// The name of the picture that a standard button carries: 1 to 7 and 998; else empty.
+std::string_view button_picture(int id);
+
+}  // namespace kv

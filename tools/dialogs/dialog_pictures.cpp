@@ -1,0 +1,43 @@
+// Draws dialogs from their descriptions, without a display:
+//   dialog_pictures FOLDER NAME...   writes FOLDER/NAME_po.png, NAME_en.png, NAME_es.png and NAME_fr.png
+#include "common/dialogs/data_dialog.hpp"
+#include "common/dialogs/description_reader.hpp"
+#include "common/dialogs/dialog_names.hpp"
+#include "platform/gui/application.hpp"
+#include "platform/gui/window.hpp"
+#include "tools/samples/sample_form.hpp"
+
+#include <cstdlib>
+#include <iostream>
+#include <string>
+
+namespace kv {
+namespace {
+
+void draw_dialog(tapplication& application, const std::string& folder, const std::string& name, tidioma language) {
+  std::string file = folder + "/" + name + "_" + std::string(language_code(language)) + ".png";
+  application.answer_next_dialog([&](tdialog& dialog) {
+    if (!dialog.window()->save_picture(file)) std::cerr << file << " can't be written\n";
+  });
+  tui ui(application.dialogs(), language);
+  tdisplay_units units = sample_units();
+  tdata_dialog dialog(ui, units, {});
+  ui.run_dialog(ui.describe(name), dialog);
+}
+
+}  // namespace
+}  // namespace kv
+
+int main(int argc, char** argv) {
+  using namespace kv;
+  setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  tapplication application(argc, argv);
+  try {
+    for (int i = 2; i < argc; ++i)
+      for (tidioma language : {portugues, ingles, espanhol, frances})
+        draw_dialog(application, argv[1], argv[i], language);
+  } catch (const tdescription_error& error) {
+    std::cerr << error.what() << "\n";
+    return 1;
+  }
+}
