@@ -383,7 +383,8 @@ struct tfile_replacement::tstate {
     // A group that isn't the old one may do no more than everybody.
     if (fchown(handle, status.st_uid, status.st_gid) != 0 && fchown(handle, uid_t(-1), status.st_gid) != 0)
       mode = (mode & 0707) | ((mode & 07) << 3);
-    return fchmod(handle, mode) == 0 ? 0 : file_result(errno);
+    fchmod(handle, mode);
+    return 0;
   }
 };
 
@@ -402,6 +403,7 @@ tfile_replacement::~tfile_replacement() {
 
 int tfile_replacement::result() const { return state_->next.result(); }
 tfile& tfile_replacement::file() { return state_->next; }
+tfile& tfile_replacement::old_file() { return state_->old; }
 
 int tfile_replacement::commit() {
   tfile& next = state_->next;
@@ -417,10 +419,7 @@ int tfile_replacement::commit() {
 
 namespace {
 
-int read_all(const tpath& path, topen mode, std::string& bytes) {
-  bytes.clear();
-  tfile file;
-  if (int failed = file.open(path, mode, whole_file_patience)) return failed;
+int read_rest(tfile& file, std::string& bytes) {
   bytes.resize(std::size_t(file.size()));
   std::size_t done = 0;
   // Some files tell no size, or grow.
@@ -429,16 +428,16 @@ int read_all(const tpath& path, topen mode, std::string& bytes) {
     done += file.read_some({reinterpret_cast<unsigned char*>(bytes.data()) + done, bytes.size() - done});
   }
   bytes.resize(done);
-  return file.close();
+  return file.result();
 }
 
-// `make` gives the new bytes while no other program can change the old ones, or says that they stay.
+// `make` gives the new bytes while no other program can change the old file, or says that it stays.
 template <class T>
 int replace_by(const tpath& path, T make) {
-  std::string bytes;
   for (;;) {
     tfile_replacement next(path, whole_file_patience);
-    if (next.result() != 0 || !make(bytes)) return next.result();
+    std::string bytes;
+    if (next.result() != 0 || !make(next.old_file(), bytes)) return next.result();
     next.file().write(bytes);
     // Another program may have made the first version meanwhile.
     if (next.commit() != name_taken) return next.file().close();
@@ -447,17 +446,21 @@ int replace_by(const tpath& path, T make) {
 
 }  // namespace
 
-int read_whole_file(const tpath& path, std::string& bytes) { return read_all(path, topen::read, bytes); }
+int read_whole_file(const tpath& path, std::string& bytes) {
+  bytes.clear();
+  tfile file;
+  int failed = file.open(path, topen::read, whole_file_patience);
+  return failed != 0 ? failed : read_rest(file, bytes);
+}
 
 int replace_whole_file(const tpath& path, std::string_view bytes) {
-  return replace_by(path, [&](std::string& next) { return next = bytes, true; });
+  return replace_by(path, [&](tfile&, std::string& next) { return next = bytes, true; });
 }
 
 int change_whole_file(const tpath& path, const std::function<void(std::string& bytes)>& change) {
   int failed = 0;
-  int result = replace_by(path, [&](std::string& bytes) {
-    failed = read_all(path, topen::read_held, bytes);
-    if (failed == not_found) failed = 0;
+  int result = replace_by(path, [&](tfile& old_file, std::string& bytes) {
+    if (old_file.is_open()) failed = read_rest(old_file, bytes);
     if (failed != 0) return false;
     std::string old = bytes;
     change(bytes);

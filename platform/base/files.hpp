@@ -22,8 +22,8 @@ enum class topen {
   create,      // made new or emptied; held alone
 };
 
-// A file held against the other programs of the system while it is open. The first error is kept: after it nothing
-// more is read or written, and every call answers with it.
+// A file held against the other programs of the system, and every other tfile, while it is open. The first error is
+// kept: after it nothing more is read or written, and every call answers with it.
 class tfile {
  public:
   tfile();
@@ -88,6 +88,7 @@ class tfile_replacement {
 
   int result() const;  // of holding the old file and making the new one
   tfile& file();       // the new version
+  tfile& old_file();   // to read from; not open when there is none
   // Flushes and replaces. The new file stays open and held until file() is closed.
   int commit();
 

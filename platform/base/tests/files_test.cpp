@@ -84,7 +84,7 @@ TEST(files, lines_end_in_any_way) {
   }
 }
 
-TEST(files, the_first_error_is_kept) {
+TEST(files, the_first_error_is_kept_until_the_next_opening) {
   tscratch scratch;
   tfile file;
   ASSERT_EQ(file.open(scratch.file("f", "12345"), topen::read_write), 0);
@@ -96,6 +96,10 @@ TEST(files, the_first_error_is_kept) {
   EXPECT_EQ(bytes_of(scratch / "f"), "12345");
   EXPECT_EQ(file.open(file.path(), topen::read), 0);
   EXPECT_EQ(file.write("x"), 103);
+  EXPECT_EQ(file.open(file.path(), topen::create), 0);
+  EXPECT_EQ(file.write("1"), 0);
+  EXPECT_EQ(file.close(), 0);
+  EXPECT_EQ(bytes_of(scratch / "f"), "1");
 }
 
 TEST(files, errors_have_their_numbers) {

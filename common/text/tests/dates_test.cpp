@@ -1,0 +1,62 @@
+#include "common/text/dates.hpp"
+
+#include "platform/base/files.hpp"
+#include "platform/base/user_folders.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+std::string name(int number) { return "<dm" + std::to_string(number) + ">"; }
+
+class dates : public ::testing::Test {
+ protected:
+  void TearDown() override { erase_file(profile_); }
+  void user_writes(std::string_view settings) {
+    ASSERT_EQ(make_folder(profile_.folder()), 0);
+    ASSERT_EQ(replace_whole_file(profile_, "[Intl]\r\n" + std::string(settings)), 0);
+  }
+
+ private:
+  tpath profile_ = user_settings_folder() / "regional.ini";
+};
+
+TEST_F(dates, without_settings) {
+  tdate_time thursday{2024, 3, 14, 9, 5, 3};
+  EXPECT_EQ(format_time(thursday), "09:05:03");
+  EXPECT_EQ(format_date(false, thursday, name), "14/03/24");
+  EXPECT_EQ(format_date(true, thursday, name), "<dm524>,14 de <dm502> de 2024");
+  EXPECT_EQ(format_date(false, {}, name).size(), 8);
+}
+
+TEST_F(dates, follow_the_settings_of_the_user) {
+  tdate_time day{2024, 3, 4, 0, 0, 0};
+  struct {
+    const char *picture, *text;
+  } pictures[] = {
+      {"M/D/YYYY", "3/4/2024"},
+      {"ddd d MMM yyyyy", "<dm551> 4 <dm532> 2024y"},
+      {"d\"d'd\"d'm", "4d'd4m"},
+      {"", ""},
+  };
+  for (const auto& p : pictures) {
+    user_writes("sShortDate=" + std::string(p.picture));
+    EXPECT_EQ(format_date(false, day, name), p.text);
+  }
+  struct {
+    int hour;
+    const char *leading_zero, *text;
+  } times[] = {{0, "0", "12.30.15 am"},
+               {11, "0", "11.30.15 am"},
+               {12, "0", "12.30.15 pm"},
+               {13, "0", "1.30.15 pm"},
+               {13, "1", "01.30.15 pm"}};
+  for (const auto& t : times) {
+    user_writes(std::string("iTime=0\r\nsTime=.\r\ns1159=\" am\"\r\ns2359=\" pm\"\r\niTLZero=") + t.leading_zero);
+    EXPECT_EQ(format_time(tdate_time{2024, 3, 4, t.hour, 30, 15}), t.text);
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,68 @@
+#include "platform/base/time.hpp"
+
+#include "platform/base/files.hpp"
+#include "platform/base/ini.hpp"
+#include "platform/base/user_folders.hpp"
+
+#include <cerrno>
+#include <chrono>
+#include <ctime>
+#include <sys/stat.h>
+#include <thread>
+
+namespace kv {
+namespace {
+
+tdate_time local(std::time_t moment) {
+  std::tm t{};
+  localtime_r(&moment, &t);
+  return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec};
+}
+
+}  // namespace
+
+tdate_time current_time() { return local(std::time(nullptr)); }
+
+int weekday(const tdate_time& date) {
+  std::chrono::year_month_day day{std::chrono::year(date.year), std::chrono::month(unsigned(date.month)),
+                                  std::chrono::day(unsigned(date.day))};
+  return day.ok() ? int(std::chrono::weekday(day).c_encoding()) : 0;
+}
+
+int read_file_time(const tpath& path, tdate_time& time) {
+  struct stat status;
+  if (stat(path.native().c_str(), &status) != 0) return file_result(errno);
+  time = local(status.st_mtime);
+  return 0;
+}
+
+std::uint32_t pack_time(const tdate_time& time) {
+  if (time.year < 1980) return pack_time({1980, 1, 1, 0, 0, 0});
+  if (time.year > 2107) return pack_time({2107, 12, 31, 23, 59, 58});
+  auto bits = [](int value, int from) { return std::uint32_t(value) << from; };
+  return bits(time.year - 1980, 25) | bits(time.month, 21) | bits(time.day, 16) | bits(time.hour, 11) |
+         bits(time.minute, 5) | bits(time.second / 2, 0);
+}
+
+tdate_time unpack_time(std::uint32_t packed) {
+  auto bits = [&](int from, int count) { return int(packed >> from & ((1u << count) - 1)); };
+  return {1980 + bits(25, 7), bits(21, 4), bits(16, 5), bits(11, 5), bits(5, 6), 2 * bits(0, 5)};
+}
+
+tregional regional_settings() {
+  tini profile = read_ini(user_settings_folder() / "regional.ini");
+  auto text = [&](std::string_view key, std::size_t length, std::string_view missing) {
+    return profile.text("Intl", key, missing).substr(0, length);
+  };
+  return {.short_date = text("sShortDate", 40, "dd/mm/yy"),
+          .long_date = text("sLongDate", 40, "dddd,dd' de 'mmmm' de 'yyyy"),
+          .clock_24_hours = profile.number("Intl", "iTime", 1) == 1,
+          .leading_zero = profile.number("Intl", "iTLZero", 1) == 1,
+          .time_separator = text("sTime", 4, ":"),
+          .morning = text("s1159", 4, ""),
+          .afternoon = text("s2359", 4, "")};
+}
+
+void wait_ms(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+}  // namespace kv
