@@ -33,6 +33,13 @@ struct tdirected {
   double angle() const { return vector_angle(way.x, way.y); }
 };
 
+struct tends {
+  tdirected a, b;
+};
+
+// How far aside of a point that stands still its direction is taken.
+double aside_in(const tstretch& stretch) { return std::min(0.0001, stretch.length() / 4); }
+
 using tcandidate = tgeo_results<telement, 2>;
 
 constexpr tpoint left_of(const tpoint& way) { return {-way.y, way.x}; }
@@ -52,15 +59,19 @@ class tfitting {
 
  private:
   std::optional<double> fit_at_once(const tstretch& stretch);
+  std::nullopt_t accept(const tcandidate& candidate, const tstretch& stretch, double middle);
+  bool is_tiny(const tstretch& stretch) const;
   double middle_of(const tstretch& stretch) const;
+  tpoint start_of(const tstretch& stretch) const { return curve_.motion(stretch.start, tside::behind).point.plane(); }
   std::optional<tdirected> directed(double t, tside side, double aside) const;
+  std::optional<tends> directed_ends(const tstretch& stretch) const;
 
   void append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const;
   void append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const;
-  tcandidate single_element(const tdirected& a, const tdirected& middle, const tdirected& b) const;
-  tcandidate two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const;
+  tcandidate single_element(const tends& ends, const tdirected& middle) const;
+  tcandidate two_arcs(const tends& ends, const tdirected& middle) const;
 
-  bool runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const;
+  bool runs_along(const tcandidate& candidate, const tends& ends) const;
   template <class Distance>
   std::optional<double> worst_beyond_error(const tstretch& stretch, Distance distance) const;
 
@@ -72,15 +83,25 @@ class tfitting {
   std::vector<tfitted> fitted_;
 };
 
-tfitting::tfitting(const tspline_curve& curve, const tapproximation& settings) : curve_(curve), settings_(settings) {
-  // Far from the origin numbers are too coarse for a small error.
-  constexpr double coarseness = 1e-12;
-  error_ = std::max(settings.max_error, geo_tolerance);
-  for (double t : curve.boundaries()) {
-    const tpoint point = curve.eval(t).plane();
-    error_ = std::max({error_, coarseness * std::abs(point.x), coarseness * std::abs(point.y)});
+// Far from the origin numbers are too coarse for a small error, and a curve that spans a continent would need millions
+// of elements.
+double sensible_error(const tspline_curve& curve, double wanted) {
+  constexpr double coarseness = 1e-11, resolution = 1e-8;
+  tbox box;
+  const auto boundaries = curve.boundaries();
+  for (std::size_t k = 0; k + 1 < boundaries.size(); ++k) {
+    for (double t : {boundaries[k], (boundaries[k] + boundaries[k + 1]) / 2, boundaries[k + 1]}) {
+      const tpoint point = curve.eval(t).plane();
+      extend_bounding_box(box, {point.x, point.y, point.x, point.y});
+    }
   }
+  const double farthest = std::max({-box.xmin, -box.ymin, box.xmax, box.ymax});
+  const double size = std::max(box.xmax - box.xmin, box.ymax - box.ymin);
+  return std::max({wanted, geo_tolerance, coarseness * farthest, resolution * size});
 }
+
+tfitting::tfitting(const tspline_curve& curve, const tapproximation& settings)
+    : curve_(curve), settings_(settings), error_(sensible_error(curve, settings.max_error)) {}
 
 // --- fitting
 
@@ -98,40 +119,43 @@ void tfitting::fit(const tstretch& whole) {
 
 // Where the stretch must be divided; nothing when its elements are there.
 std::optional<double> tfitting::fit_at_once(const tstretch& stretch) {
-  constexpr double shortest = 1e-8;
-  auto accept = [&](const tcandidate& candidate, double middle) {
-    const bool two = candidate.count() == 2;
-    if (!candidate.empty()) fitted_.push_back({candidate[0], {stretch.start, two ? middle : stretch.end}});
-    if (two) fitted_.push_back({candidate[1], {middle, stretch.end}});
-    return std::nullopt;
-  };
-  auto beyond_error = [&](const tcandidate& candidate) {
-    return worst_beyond_error(stretch, [&](const tpoint& point) {
+  const double middle = middle_of(stretch);
+  if (is_tiny(stretch) || !stretch.holds(middle)) {
+    tcandidate chord;
+    append_segment(chord, start_of(stretch), curve_.eval(stretch.end).plane());
+    return accept(chord, stretch, middle);
+  }
+  const auto ends = directed_ends(stretch);
+  const auto between = directed(middle, tside::before, -aside_in(stretch));
+  if (!ends || !between) return middle;
+  double split = middle;
+  for (const auto candidate_of : {&tfitting::single_element, &tfitting::two_arcs}) {
+    const tcandidate candidate = (this->*candidate_of)(*ends, *between);
+    if (candidate.empty() || !runs_along(candidate, *ends)) continue;
+    const std::optional<double> worst = worst_beyond_error(stretch, [&](const tpoint& point) {
       const double first = distance_to(candidate[0], point);
       return candidate.count() == 2 ? std::min(first, distance_to(candidate[1], point)) : first;
     });
-  };
-
-  const double middle = middle_of(stretch);
-  const tpoint from = curve_.motion(stretch.start, tside::behind).point.plane(), to = curve_.eval(stretch.end).plane();
-  tcandidate chord;
-  append_segment(chord, from, to);
-  if (stretch.length() < shortest || !stretch.holds(middle)) return accept(chord, middle);
-  auto near_start = [&](const tpoint& point) { return point_distance(from, point); };
-  if (near_start(to) <= error_ && !worst_beyond_error(stretch, near_start)) return accept(chord, middle);
-
-  const double aside = std::min(0.0001, stretch.length() / 4);
-  const auto a = directed(stretch.start, tside::behind, aside), b = directed(stretch.end, tside::before, -aside);
-  const auto between = directed(middle, tside::before, -aside);
-  if (!a || !b || !between) return middle;
-  double split = middle;
-  for (const tcandidate& candidate : {single_element(*a, *between, *b), two_arcs(*a, *between, *b)}) {
-    if (candidate.empty() || !runs_along(candidate, *a, *b)) continue;
-    const std::optional<double> worst = beyond_error(candidate);
-    if (!worst) return accept(candidate, middle);
+    if (!worst) return accept(candidate, stretch, middle);
     split = *worst;
   }
   return stretch.holds(split) ? split : middle;
+}
+
+std::nullopt_t tfitting::accept(const tcandidate& candidate, const tstretch& stretch, double middle) {
+  const bool two = candidate.count() == 2;
+  if (!candidate.empty()) fitted_.push_back({candidate[0], {stretch.start, two ? middle : stretch.end}});
+  if (two) fitted_.push_back({candidate[1], {middle, stretch.end}});
+  return std::nullopt;
+}
+
+// So short, or so near to its start everywhere, that its chord will do.
+bool tfitting::is_tiny(const tstretch& stretch) const {
+  const double shortest = std::max(1e-8, 1e-9 * (curve_.t_end() - curve_.t_start()));
+  if (stretch.length() < shortest) return true;
+  const tpoint start = start_of(stretch);
+  auto from_start = [&](const tpoint& point) { return point_distance(start, point); };
+  return from_start(curve_.eval(stretch.end).plane()) <= error_ && !worst_beyond_error(stretch, from_start);
 }
 
 // Of several pieces, the boundary halfway.
@@ -155,6 +179,12 @@ std::optional<tdirected> tfitting::directed(double t, tside side, double aside) 
   return {};
 }
 
+std::optional<tends> tfitting::directed_ends(const tstretch& stretch) const {
+  const auto a = directed(stretch.start, tside::behind, aside_in(stretch));
+  const auto b = directed(stretch.end, tside::before, -aside_in(stretch));
+  return a && b ? std::optional(tends{*a, *b}) : std::nullopt;
+}
+
 // --- candidates
 
 void tfitting::append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const {
@@ -167,8 +197,9 @@ void tfitting::append_arc(tcandidate& candidate, const tarc& arc, const tpoint& 
 }
 
 // A segment where the curve is nearly straight, an arc where the normals at both ends meet equally far from them.
-tcandidate tfitting::single_element(const tdirected& a, const tdirected& middle, const tdirected& b) const {
+tcandidate tfitting::single_element(const tends& ends, const tdirected& middle) const {
   constexpr double parallel = 0.001, uneven = 0.01;
+  const auto& [a, b] = ends;
   tcandidate candidate;
   const double turn = cross(a.way, b.way);
   if (std::min({std::abs(turn), std::abs(cross(a.way, middle.way)), std::abs(cross(middle.way, b.way))}) <= parallel) {
@@ -185,8 +216,9 @@ tcandidate tfitting::single_element(const tdirected& a, const tdirected& middle,
 }
 
 // Two arcs that turn the same way and meet in the direction of the curve's middle.
-tcandidate tfitting::two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const {
+tcandidate tfitting::two_arcs(const tends& ends, const tdirected& middle) const {
   constexpr double smallest = 0.001;
+  const auto& [a, b] = ends;
   tcandidate candidate;
   const tpoint first = left_of(a.way) - left_of(middle.way), second = left_of(middle.way) - left_of(b.way);
   const tpoint chord = b.point - a.point;
@@ -206,24 +238,24 @@ tcandidate tfitting::two_arcs(const tdirected& a, const tdirected& middle, const
 
 // --- acceptance
 
-bool tfitting::runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const {
+bool tfitting::runs_along(const tcandidate& candidate, const tends& ends) const {
   auto agree = [&](double angle, const tdirected& at) {
     return std::abs(angle_between(angle, at.angle())) <= settings_.angle_tolerance;
   };
-  return agree(element_end_angle(candidate[0], false), a) &&
-         agree(element_end_angle(candidate[candidate.count() - 1], true), b);
+  return agree(element_end_angle(candidate[0], false), ends.a) &&
+         agree(element_end_angle(candidate[candidate.count() - 1], true), ends.b);
 }
 
 // The point of the curve that is farthest off, when that is too far.
 template <class Distance>
 std::optional<double> tfitting::worst_beyond_error(const tstretch& stretch, Distance distance) const {
-  constexpr int fewest = 5;
+  constexpr int fewest = 8;
   constexpr double between_samples = 0.95;  // the curve may be farther off there
   const auto boundaries = curve_.boundaries();
   auto next = std::ranges::upper_bound(boundaries, stretch.start);
   const auto last = std::ranges::lower_bound(boundaries, stretch.end);
   const auto pieces = static_cast<int>(last - next) + 1;
-  const int samples = std::max(fewest, 3 * (curve_.degree() + 1) / pieces);
+  const int samples = std::max(fewest, 4 * (curve_.degree() + 1) / pieces);
 
   double farthest = between_samples * error_;
   std::optional<double> worst;
@@ -266,9 +298,8 @@ std::optional<tfitted> tfitting::joined(std::size_t first, std::size_t last) con
     if (geo_construction.empty()) return {};
     append_arc(one, geo_construction[0].arc(), from, to);
   }
-  const double aside = std::min(0.0001, stretch.length() / 4);
-  const auto a = directed(stretch.start, tside::behind, aside), b = directed(stretch.end, tside::before, -aside);
-  if (one.empty() || one[0].kind() != kind || !a || !b || !runs_along(one, *a, *b)) return {};
+  const auto ends = directed_ends(stretch);
+  if (one.empty() || one[0].kind() != kind || !ends || !runs_along(one, *ends)) return {};
   const bool skips_a_turn = 2 * element_length(one[0]) < length;
   if (skips_a_turn) return {};
   if (worst_beyond_error(stretch, [&](const tpoint& point) { return distance_to_whole(one[0], point); })) return {};
