@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <iterator>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -151,8 +152,12 @@ std::nullopt_t tfitting::accept(const tcandidate& candidate, const tstretch& str
 
 // So short, or so near to its start everywhere, that its chord will do.
 bool tfitting::is_tiny(const tstretch& stretch) const {
-  const double shortest = std::max(1e-8, 1e-9 * (curve_.t_end() - curve_.t_start()));
+  // A smaller part of a polynomial is straight, or there is nothing but noise in it.
+  constexpr double shortest = 1e-8, shortest_part = 1e-5;
+  const auto boundary = std::ranges::upper_bound(curve_.boundaries(), stretch.start);
+  const bool in_one_piece = stretch.end <= *boundary;
   if (stretch.length() < shortest) return true;
+  if (in_one_piece && stretch.length() < shortest_part * (*boundary - *std::prev(boundary))) return true;
   const tpoint start = start_of(stretch);
   auto from_start = [&](const tpoint& point) { return point_distance(start, point); };
   return from_start(curve_.eval(stretch.end).plane()) <= error_ && !worst_beyond_error(stretch, from_start);

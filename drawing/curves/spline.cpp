@@ -230,14 +230,15 @@ std::optional<tspline_curve> spline_init_nurbs(int degree, std::span<const tpoin
                                                std::span<const double> knots, std::span<const double> weights,
                                                bool closed) {
   if (!degree_allowed(degree) || !all_finite(knots) || !std::ranges::is_sorted(knots)) return {};
-  if (!weights.empty() && weights.size() != points.size()) return {};
+  const bool rational = std::ranges::adjacent_find(weights, std::not_equal_to{}) != weights.end();
+  // Others lead the curve through infinity.
+  const bool sound_weights = !rational || std::ranges::all_of(weights, [](double weight) { return weight > 0; });
+  if (!sound_weights || (!weights.empty() && weights.size() != points.size())) return {};
   const bool first_repeated = closed && points.size() > 1 && !far_apart(points.front(), points.back());
   const std::size_t fewest = closed ? 3 + first_repeated : static_cast<std::size_t>(degree) + 1;
   if (points.size() < fewest) return {};
   return built([&] {
-    tbspline b{static_cast<std::size_t>(degree), false, closed, {}, {}};
-    b.rational = std::ranges::adjacent_find(weights, std::not_equal_to{}) != weights.end();
-    b.controls = weighted(points, weights, b.rational);
+    tbspline b{static_cast<std::size_t>(degree), rational, closed, weighted(points, weights, rational), {}};
     b = closed ? closed_bspline(std::move(b), knots, first_repeated) : open_bspline(std::move(b), knots);
     if (b.knots.empty()) return std::optional<tspline_curve>();
     normalize(b.knots);

@@ -161,7 +161,7 @@ TEST(Splines, GoOnFromGivenPieces) {
 TEST(Splines, AreNotBuiltFromDamagedData) {
   constexpr double none = std::numeric_limits<double>::quiet_NaN(), huge = std::numeric_limits<double>::max();
   const std::vector<tpoint3> broken{{0, 0}, {none, 1}, {2, 2}, {3, 3}}, far{{-huge, 0}, {huge, 1}, {-huge, 2}, {3, 3}};
-  const std::vector<double> knots{0, 0, 0, 0, none, 1, 1, 1}, weights{1, 2, 1};
+  const std::vector<double> knots{0, 0, 0, 0, none, 1, 1, 1}, weights{1, 2, 1}, pole{1, -2, 1, 1};
   for (int degree : {-1, 0, 4, 17, std::numeric_limits<int>::max()}) EXPECT_FALSE(spline_init_nurbs(degree, arch));
   EXPECT_FALSE(spline_init_nurbs(3, {}));
   EXPECT_FALSE(spline_init_nurbs(3, std::vector<tpoint3>{{0, 0}, {5, 5}, {0, 0}}, {}, {}, true));
@@ -169,6 +169,7 @@ TEST(Splines, AreNotBuiltFromDamagedData) {
   EXPECT_FALSE(spline_init_nurbs(3, far));
   EXPECT_FALSE(spline_init_nurbs(3, arch, knots));
   EXPECT_FALSE(spline_init_nurbs(3, arch, {}, weights));
+  EXPECT_FALSE(spline_init_nurbs(3, arch, {}, pole));
   EXPECT_FALSE(spline_init_fit(broken));
   EXPECT_FALSE(spline_init_fit(far));
   EXPECT_FALSE(spline_init_fit(std::span(arch).first(1)));
