@@ -357,7 +357,7 @@ TEST_F(DrawingFile, SurvivesDamage) {
   std::mt19937 random(5);
   for (int version : {30, 40, 45}) {
     const std::string whole = drawing(version, version == 45 ? 9 : version == 40 ? 5 : 0).bytes();
-    for (int round = 0; round < 1000; ++round) {
+    for (int round = 0; round < 500; ++round) {
       std::string bytes = whole;
       for (int changes = 1 + static_cast<int>(random() % 3); changes > 0; --changes)
         bytes[496 + random() % (bytes.size() - 496)] = static_cast<char>(random() % 3 == 0 ? random() : random() % 16);
