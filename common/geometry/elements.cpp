@@ -300,6 +300,28 @@ void reverse_element(telement& e) {
   else if (element_compensation(e) == cp_dir) set_element_compensation(e, cp_esq);
 }
 
+void start_element_at(telement& e, const tpoint& point) {
+  const tshape shape = traits_of(e).shape;
+  if (shape == tshape::segment) {
+    const auto [start, end, angle] = e.segment();
+    e.set_segment({point, end, angle});
+  } else if (shape == tshape::arc) {
+    const auto [centre, start_angle, end_angle, r] = e.arc();
+    e.set_arc({centre, direction_from(centre, point), end_angle, r});
+  }
+}
+
+void end_element_at(telement& e, const tpoint& point) {
+  const tshape shape = traits_of(e).shape;
+  if (shape == tshape::segment) {
+    const auto [start, end, angle] = e.segment();
+    e.set_segment({start, point, angle});
+  } else if (shape == tshape::arc) {
+    const auto [centre, start_angle, end_angle, r] = e.arc();
+    e.set_arc({centre, start_angle, direction_from(centre, point), r});
+  }
+}
+
 bool offset_element(telement& e, double distance) {
   const tshape shape = traits_of(e).shape;
   bool collapsed = false;
