@@ -1,6 +1,6 @@
 #include "drawing/contours/section.hpp"
 
-#include "drawing/tests/elements.hpp"
+#include "drawing/contours/tests/contours.hpp"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -10,12 +10,6 @@
 
 namespace kv {
 namespace {
-
-std::vector<telement> polygon(const std::vector<tpoint>& corners) {
-  std::vector<telement> sides;
-  for (std::size_t i = 0; i < corners.size(); ++i) sides.push_back(line(corners[i], corners[(i + 1) % corners.size()]));
-  return sides;
-}
 
 tsection_properties section_of(std::vector<telement> elements) {
   tdrawing_object contour("", tt_traj);
