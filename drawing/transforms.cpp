@@ -10,7 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
+#include <memory>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -33,21 +33,38 @@ bool is_fixed(const tdrawing_object& object) {
   return is_lathe_machining(object) && operation >= ut_rosca && operation <= ut_rosca_esp;
 }
 
-// An operation that the operator can take back: the selection disappears from the screen while it is changed.
-class tundoable_change {
+// One transform. When it can be undone, the selection disappears from the screen while it changes; with ou_nulo these
+// calls do nothing.
+class tchange {
  public:
-  tundoable_change(tgraphic_view& view, toper_undo operation) : view_(view), update_(view) {
+  tchange(tgraphic_view& view, toper_undo operation, bool draws = true)
+      : view_(view), undoable_(operation != ou_nulo), update_(draws ? std::make_unique<tupdate>(view) : nullptr) {
+    if (!undoable_) return;
     draw_selected_elements(view, back_c);
     view.push_undo(operation);
   }
-  ~tundoable_change() { draw_selected_elements(view_, null_c); }
+  ~tchange() {
+    if (undoable_) draw_selected_elements(view_, null_c);
+  }
+  tchange(const tchange&) = delete;
+  tchange& operator=(const tchange&) = delete;
 
-  void stamp(telement& element) const { set_element_stamp(element, view_.operation_number()); }
-  void stamp(tdrawing_object& object) const { object.operation_number = view_.operation_number(); }
-  // Before a first change of an object that is not loose. Undo takes back its whole chain.
+  // What was made or changed. Of elements only loose ones have a stamp.
+  void stamp(const tdrawing_object& owner, telement& element) const {
+    if (undoable_ && is_loose(owner)) set_element_stamp(element, view_.operation_number());
+  }
+  void stamp(tdrawing_object& object) const {
+    if (undoable_ && !is_loose(object)) object.operation_number = view_.operation_number();
+  }
+
+  // Before anything changes: a loose element, or an object that is not loose, with its whole chain, since undo takes
+  // that back. False when the memory does not suffice.
+  bool keep(const tdrawing_object& owner, const telement& element) const {
+    return !undoable_ || !is_loose(owner) || view_.keep_element(owner, element);
+  }
   bool keep(tdrawing_object& object) const {
     tdrawing_object& root = root_object(object);
-    if (root.operation_number == view_.operation_number()) return true;
+    if (!undoable_ || is_loose(object) || root.operation_number == view_.operation_number()) return true;
     if (!keep_chain(view_, root)) return false;
     stamp(root);
     return true;
@@ -55,7 +72,8 @@ class tundoable_change {
 
  private:
   tgraphic_view& view_;
-  tupdate update_;
+  bool undoable_;
+  std::unique_ptr<tupdate> update_;
 };
 
 tdrawing_object* create_copy(tgraphic_view& view, const tdrawing_object& object, std::string_view name,
@@ -73,10 +91,14 @@ tdrawing_object* create_copy(tgraphic_view& view, const tdrawing_object& object,
 class tmover {
  public:
   tmover(tgraphic_view& view, const tmotion& motion, const ttransform_options& options)
-      : view_(view), motion_(motion), options_(options) {
-    if (options.undoable) undo_.emplace(view, options.copies > 0 ? ou_constr : ou_modif);
-    else if (!options.keep_marks) update_.emplace(view);
-  }
+      : view_(view),
+        motion_(motion),
+        options_(options),
+        change_(view,
+                !options.undoable    ? ou_nulo
+                : options.copies > 0 ? ou_constr
+                                     : ou_modif,
+                options.undoable || !options.keep_marks) {}
 
   int run() {
     if (options_.only) return transform(*options_.only) ? 0 : no_memory;
@@ -111,12 +133,12 @@ class tmover {
     auto taken = [&](const telement& element) { return all || is_element_selected(element); };
     if (std::ranges::none_of(object.elements(), taken)) return true;
     const bool in_place = options_.copies <= 0;
-    if (undo_ && !is_loose(object) && !undo_->keep(object)) return false;
+    if (!change_.keep(object)) return false;
 
     std::vector<telement> elements, made;
     auto make = [&](const telement& element, int times) {
       telement next = moved(element, object.type, times);
-      if (undo_ && is_loose(object)) undo_->stamp(next);
+      change_.stamp(object, next);
       made.push_back(next);
       return next;
     };
@@ -126,7 +148,7 @@ class tmover {
       for (telement& element : elements) {
         if (!taken(element)) continue;
         if (in_place) {
-          if (undo_ && is_loose(object)) kept = kept && view_.keep_element(object, element);
+          kept = kept && change_.keep(object, element);
           element = make(element, 1);
         }
         for (int times = 1; times <= options_.copies; ++times) make(element, times);
@@ -158,7 +180,7 @@ class tmover {
     tdrawing_object* copy =
         create_copy(view_, object, view_.unique_object_name(object.name(), times), options_.keep_level);
     if (!copy) return nullptr;
-    if (undo_) undo_->stamp(*copy);
+    change_.stamp(*copy);
     if (source) link_objects(*source, *copy);
     const bool is_base = object.type == tt_data && is_lathe_machining(root_object(object));
     std::vector<telement> elements;
@@ -176,8 +198,7 @@ class tmover {
   tgraphic_view& view_;
   tmotion motion_;
   const ttransform_options& options_;
-  std::optional<tundoable_change> undo_;
-  std::optional<tupdate> update_;
+  tchange change_;
 };
 
 // --- mirroring
@@ -185,7 +206,7 @@ class tmover {
 class tmirror {
  public:
   tmirror(tgraphic_view& view, const tline& line, const tmirror_options& options)
-      : view_(view), line_(line), options_(options), undo_(view, options.copy ? ou_constr : ou_modif) {}
+      : view_(view), line_(line), options_(options), change_(view, options.copy ? ou_constr : ou_modif) {}
 
   int run() {
     for (tdrawing_object& object : view_.objects()) {
@@ -205,10 +226,10 @@ class tmirror {
       elements.assign(construction.elements().begin(), construction.elements().end());
       for (telement& element : elements) {
         if (!is_element_selected(element)) continue;
-        if (!options_.copy) kept = kept && view_.keep_element(construction, element);
+        if (!options_.copy) kept = kept && change_.keep(construction, element);
         telement& mirrored = options_.copy ? copies.emplace_back(element) : element;
         mirror_element(mirrored, line_);
-        undo_.stamp(mirrored);
+        change_.stamp(construction, mirrored);
       }
       elements.insert(elements.end(), copies.begin(), copies.end());
     };
@@ -218,24 +239,24 @@ class tmirror {
   }
 
   bool mirror_object(tdrawing_object& object) {
-    if (!options_.copy && !undo_.keep(object)) return false;
+    if (!options_.copy && !change_.keep(object)) return false;
     tdrawing_object* result = options_.copy ? create_copy(view_, object, object.name(), options_.keep_level) : &object;
     if (!result) return false;
-    undo_.stamp(*result);
+    change_.stamp(*result);
     std::vector<telement> elements;
     if (!within_memory([&] { elements.assign(object.elements().begin(), object.elements().end()); })) return false;
     for (telement& element : elements) mirror_element(element, line_);
     result->set_elements(std::move(elements));
     if (options_.reverse) reverse_contour(view_, *result, false);
     build_link_path(view_, *result, true);
-    if (result->derived_link()) undo_.stamp(*result->derived_link());
+    if (result->derived_link()) change_.stamp(*result->derived_link());
     return true;
   }
 
   tgraphic_view& view_;
   tline line_;
   const tmirror_options& options_;
-  tundoable_change undo_;
+  tchange change_;
 };
 
 // --- scaling
@@ -248,17 +269,20 @@ class tscaler {
         options_(options),
         object_(options.object ? *options.object : view.construction()),
         is_path_(object_.type == tt_traj),
-        changes_object_(!options.copy || !(is_path_ || is_loose(object_))) {
-    if (options.undoable) undo_.emplace(view, changes_object_ ? ou_modif : ou_constr);
-  }
+        changes_object_(!options.copy || !(is_path_ || is_loose(object_))),
+        change_(view,
+                !options.undoable ? ou_nulo
+                : changes_object_ ? ou_modif
+                                  : ou_constr,
+                options.undoable) {}
 
   int run() {
-    if (undo_ && changes_object_ && !is_loose(object_) && !undo_->keep(object_)) return no_memory;
+    if (changes_object_ && !change_.keep(object_)) return no_memory;
     if (!within_memory([&] { scale(); }) || !kept_) return no_memory;
     tdrawing_object* result = &object_;
     if (options_.copy && is_path_) result = create_copy(view_, object_, object_.name(), options_.keep_level);
     if (!result) return no_memory;
-    if (undo_ && !is_loose(*result)) undo_->stamp(*result);
+    change_.stamp(*result);
     result->set_elements(std::move(elements_));
     return 0;
   }
@@ -272,11 +296,10 @@ class tscaler {
         if (!options_.copy) elements_.push_back(element);
         continue;
       }
-      if (undo_ && !options_.copy && is_loose(object_)) kept_ = kept_ && view_.keep_element(object_, element);
+      if (!options_.copy) kept_ = kept_ && change_.keep(object_, element);
       const std::size_t first = elements_.size();
       append_scaled(elements_, element, factors_);
-      if (undo_ && is_loose(object_))
-        for (std::size_t i = first; i < elements_.size(); ++i) undo_->stamp(elements_[i]);
+      for (std::size_t i = first; i < elements_.size(); ++i) change_.stamp(object_, elements_[i]);
       if (options_.copy || is_path_) continue;
       further.insert(further.end(), elements_.begin() + static_cast<std::ptrdiff_t>(first) + 1, elements_.end());
       elements_.resize(first + 1);
@@ -289,7 +312,7 @@ class tscaler {
   const tscale_options& options_;
   tdrawing_object& object_;
   bool is_path_, changes_object_;
-  std::optional<tundoable_change> undo_;
+  tchange change_;
   std::vector<telement> elements_;
   bool kept_ = true;
 };

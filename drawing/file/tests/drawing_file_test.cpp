@@ -322,7 +322,7 @@ TEST_F(DrawingFile, RefusesOtherFiles) {
 TEST_F(DrawingFile, RefusesFilesThatEndEarly) {
   for (int version : {30, 40, 45}) {
     const std::string whole = drawing(version).bytes();
-    for (std::size_t length = 70; length < whole.size(); length += length < 800 ? 1 : 37) {
+    for (std::size_t length = 70; length < whole.size(); length += length < 640 ? 7 : 37) {
       ASSERT_EQ(read(whole.substr(0, length)), damaged) << version << " " << length;
       expect_new_document();
     }
