@@ -30,8 +30,8 @@ telement path_element(telement element) {
 
 // The arc on a circle through its new start and its end that lies closest to the old one.
 tarc restarted(const telement& element, const tpoint& start) {
-  constexpr double steep =
-      1.8;  // times the radius between the ends: near a half turn two circles are hard to tell apart
+  // Times the radius from end to end: near a half turn the two circles are hard to tell apart.
+  constexpr double steep = 1.8;
   const tarc arc = element.arc();
   const double radius = std::abs(arc.radius);
   const tpoint end = arc_end_points(arc).end;
