@@ -4,6 +4,7 @@
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/loose_elements.hpp"
 #include "drawing/contours/marker.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/marking.hpp"
 #include "drawing/within_memory.hpp"
@@ -123,8 +124,7 @@ std::size_t follow_all(tloose_elements& loose, std::vector<std::vector<telement>
 
 tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& point, bool selected_only,
                         const tchaining& chaining) {
-  const tipo_elem_traj kind = view.construction().get_element(first_element).kind();
-  if (kind != sgret && kind != accir) return {neither_segment_nor_arc};
+  if (!is_path_element(view.construction().get_element(first_element))) return {neither_segment_nor_arc};
 
   tfollowed followed;
   auto follow = [&] {

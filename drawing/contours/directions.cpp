@@ -4,8 +4,8 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
 #include "common/geometry/lines.hpp"
-#include "drawing/contours/bridge.hpp"
 #include "drawing/contours/editing.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/within_memory.hpp"
 
 #include <cmath>

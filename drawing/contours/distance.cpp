@@ -2,14 +2,13 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
+#include "drawing/contours/path_elements.hpp"
 
 #include <vector>
 
 namespace kv {
 
 namespace {
-
-bool is_path_element(const telement& element) { return element.kind() == sgret || element.kind() == accir; }
 
 bool is_on(const tpoint& point, const telement& element) {
   if (element.kind() == sgret) return point_on_segment(point, element.segment());

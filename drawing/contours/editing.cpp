@@ -1,6 +1,7 @@
 #include "drawing/contours/editing.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/within_memory.hpp"
 
 #include <cmath>
@@ -14,7 +15,7 @@ namespace {
 enum : int { no_memory = 8, beyond_end = 408 };
 
 bool counts_along_contour(const telement& element) {
-  return (element.kind() == sgret || element.kind() == accir) && !test_element_flag(element, flag_joint);
+  return is_path_element(element) && !test_element_flag(element, flag_joint);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "common/geometry/crossings.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/corner_piece.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/within_memory.hpp"
 
@@ -15,8 +16,6 @@
 namespace kv {
 
 namespace {
-
-bool is_path_element(const telement& element) { return element.kind() == sgret || element.kind() == accir; }
 
 // The way of the tool's centre beside an element, on its left for a positive radius; none when the tool fills an arc.
 std::optional<telement> centre_path(telement element, double radius) {

@@ -4,6 +4,7 @@
 #include "common/geometry/circles_of_three.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
+#include "drawing/contours/path_elements.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +16,6 @@ namespace {
 
 // Ends may lie so much farther apart than the tolerance where the element itself comes by closely enough.
 constexpr double farthest_end = 10;
-
-bool is_chainable(const telement& element) { return element.kind() == sgret || element.kind() == accir; }
 
 telement path_element(telement element) {
   set_element_flags(element, 0);
@@ -31,8 +30,8 @@ telement path_element(telement element) {
 
 // The arc on a circle through its new start and its end that lies closest to the old one.
 tarc restarted(const telement& element, const tpoint& start) {
-  constexpr double steep =
-      1.8;  // times the radius between the ends: near a half turn two circles are hard to tell apart
+  // Times the radius from end to end: near a half turn the two circles are hard to tell apart.
+  constexpr double steep = 1.8;
   const tarc arc = element.arc();
   const double radius = std::abs(arc.radius);
   const tpoint end = arc_end_points(arc).end;
@@ -71,7 +70,7 @@ tloose_elements::tloose_elements(const tdrawing_object& construction, bool selec
       grid_(farthest_end * tolerance) {
   for (int i = 0; i < count(); ++i) {
     const telement& element = elements_[static_cast<std::size_t>(i)];
-    if (!is_chainable(element)) continue;
+    if (!is_path_element(element)) continue;
     const bool available = !selected_only || is_element_selected(element);
     ends_[static_cast<std::size_t>(i)] = {element_start_point(element), element_end_point(element), available};
     if (!available) continue;

@@ -112,7 +112,11 @@ TEST(Corners, RoundsAndChamfersAWholeContour) {
     int elements;
     bool closed;
   };
-  const tcase cases[] = {{polygon(step), 2, 12, true}, {polyline(step), 2, 9, false}, {polygon(step), -2, 12, true}};
+  const std::vector<telement> half_disc{arc({0, 5}, 5, -pi / 2, pi / 2), line({0, 10}, {0, 0})};
+  const tcase cases[] = {{half_disc, 1, 4, true},
+                         {polygon(step), 2, 12, true},
+                         {polyline(step), 2, 9, false},
+                         {polygon(step), -2, 12, true}};
   for (const tcase& test : cases) {
     trecorded_view view;
     tdrawing_object& contour = *view.create_object("A", tt_traj);
