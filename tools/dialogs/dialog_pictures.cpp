@@ -3,6 +3,7 @@
 #include "common/dialogs/data_dialog.hpp"
 #include "common/dialogs/description_reader.hpp"
 #include "common/dialogs/dialog_names.hpp"
+#include "platform/base/files.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/window.hpp"
 #include "tools/samples/sample_form.hpp"
@@ -10,9 +11,24 @@
 #include <cstdlib>
 #include <iostream>
 #include <string>
+#include <unistd.h>
 
 namespace kv {
 namespace {
+
+// Without a display the toolkit asks a file for the size of the screen; this one has room for every dialog.
+class twide_screen {
+ public:
+  twide_screen() {
+    replace_whole_file(file_, R"({"screens": [{"name": "wide", "x": 0, "y": 0, "width": 2560, "height": 1440,
+        "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})");
+    setenv("QT_QPA_PLATFORM", ("offscreen:configfile=" + file_.native()).c_str(), 1);
+  }
+  ~twide_screen() { erase_file(file_); }
+
+ private:
+  tpath file_{"/tmp/dialog_pictures." + std::to_string(getpid())};
+};
 
 void draw_dialog(tapplication& application, const std::string& folder, const std::string& name, tidioma language) {
   std::string file = folder + "/" + name + "_" + std::string(language_code(language)) + ".png";
@@ -30,7 +46,7 @@ void draw_dialog(tapplication& application, const std::string& folder, const std
 
 int main(int argc, char** argv) {
   using namespace kv;
-  setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  twide_screen screen;
   tapplication application(argc, argv);
   try {
     for (int i = 2; i < argc; ++i)

@@ -22,6 +22,15 @@ class tstepped_edit : public QAbstractSpinBox {
   StepEnabled stepEnabled() const override { return isReadOnly() ? StepNone : StepUpEnabled | StepDownEnabled; }
 };
 
+// An area that the program draws.
+class tdrawn_area : public QWidget {
+ public:
+  std::function<void()> clicked;
+
+ protected:
+  void mouseReleaseEvent(QMouseEvent*) override { clicked(); }
+};
+
 // The widget of a control, without what stands beside it; updowns have none of their own.
 QWidget* make_widget(const tcontrol_description&, bool has_updown);
 

@@ -1,0 +1,12 @@
+#pragma once
+// The clipboard that all programs of the desktop share. Lines end with CR LF.
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+// Returns a message number, 0 = success.
+int copy_to_clipboard(std::string_view text);
+std::string clipboard_text();
+
+}  // namespace kv
