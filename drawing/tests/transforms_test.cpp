@@ -6,6 +6,7 @@
 #include "drawing/kernel/closure.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/recorded_view.hpp"
+#include "drawing/tests/scarce_memory.hpp"
 
 #include <cmath>
 #include <functional>
@@ -328,6 +329,35 @@ TEST_F(Transforms, ChangeASingleObject) {
   expect_at(start_of(3), {1, 0}, sgret);
   EXPECT_TRUE(view.drawn.empty());
   EXPECT_FALSE(view.undo_available());
+}
+
+TEST_F(Transforms, ReportScarceMemory) {
+  view.construction().set_elements(std::vector(3000, segment));
+  tdrawing_object& path = create("A", tt_traj, std::vector(3000, segment));
+  const auto before = contents(view);
+  view.drawn.reserve(100'000);
+  const std::function<int()> transforms[] = {
+      [&] {
+        return move_objects(view, {3, 1}, undoable);
+      },
+      [&] {
+        return move_objects(view, {3, 1}, {.only = &path, .copies = 1, .undoable = true});
+      },
+      [&] {
+        return mirror_objects(view, {0, 0, 1});
+      },
+      [&] { return scale_objects(view, 2, 1, {.object = &path, .undoable = true}); },
+  };
+  for (const auto& transform : transforms) {
+    int result = 0;
+    {
+      tscarce_memory scarce(100'000);
+      result = transform();
+    }
+    EXPECT_EQ(result, 8);
+    view.undo_last();
+    EXPECT_EQ(contents(view), before) << &transform - transforms;
+  }
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "drawing/derived.hpp"
 #include "drawing/file/tests/sample.hpp"
 #include "drawing/tests/elements.hpp"
+#include "drawing/tests/scarce_memory.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <algorithm>
@@ -350,6 +351,27 @@ TEST_F(DrawingFile, RefusesLengthsThatCantBe) {
     EXPECT_EQ(read(bytes), damaged) << at << " " << value;
     expect_new_document();
   }
+}
+
+TEST_F(DrawingFile, ReportsScarceMemory) {
+  tsample sample = drawing(45);
+  sample.objects[1].elements.resize(3000, line({0, 0}, {1, 0}));
+  const std::string bytes = sample.bytes();
+  ASSERT_EQ(read(bytes), 0);
+  view.file.close();
+  tgraphic_view other;
+  other.construction().append_element(point(1, 1));
+  int results[2];
+  {
+    tscarce_memory scarce(100'000);
+    results[0] = read_drawing_header(other, scratch / "part.kvr");
+    results[1] = read_drawing_file(view, scratch / "part.kvr");
+  }
+  EXPECT_EQ(results[0], 8);
+  EXPECT_EQ(results[1], 8);
+  EXPECT_EQ(other.object_count(), 1);
+  EXPECT_EQ(other.construction().element_count(), 1);
+  expect_new_document();
 }
 
 // Any wrong bytes: an error and a new document, or a drawing that can be saved and read again.
