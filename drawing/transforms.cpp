@@ -57,10 +57,10 @@ class tchange {
     if (undoable_ && !is_loose(object)) object.operation_number = view_.operation_number();
   }
 
-  // Before anything changes: a loose element, or an object that is not loose, with its whole chain, since undo takes
+  // Before anything changes: loose elements, or an object that is not loose, with its whole chain, since undo takes
   // that back. False when the memory does not suffice.
-  bool keep(const tdrawing_object& owner, const telement& element) const {
-    return !undoable_ || !is_loose(owner) || view_.keep_element(owner, element);
+  bool keep(const tdrawing_object& owner, const std::vector<telement>& elements) const {
+    return !undoable_ || !is_loose(owner) || elements.empty() || view_.keep_elements(owner, elements);
   }
   bool keep(tdrawing_object& object) const {
     tdrawing_object& root = root_object(object);
@@ -135,27 +135,26 @@ class tmover {
     const bool in_place = options_.copies <= 0;
     if (!change_.keep(object)) return false;
 
-    std::vector<telement> elements, made;
+    std::vector<telement> elements, old, made;
     auto make = [&](const telement& element, int times) {
       telement next = moved(element, object.type, times);
       change_.stamp(object, next);
       made.push_back(next);
       return next;
     };
-    bool kept = true;
     auto make_all = [&] {
       elements.assign(object.elements().begin(), object.elements().end());
       for (telement& element : elements) {
         if (!taken(element)) continue;
         if (in_place) {
-          kept = kept && change_.keep(object, element);
+          old.push_back(element);
           element = make(element, 1);
         }
         for (int times = 1; times <= options_.copies; ++times) make(element, times);
       }
       if (!in_place) elements.insert(elements.end(), made.begin(), made.end());
     };
-    if (!within_memory(make_all) || !kept) return false;
+    if (!within_memory(make_all) || !change_.keep(object, old)) return false;
     object.set_elements(std::move(elements));
     if (!options_.keep_marks)
       for (const telement& element : made) view_.draw_element(element, object.height);
@@ -166,7 +165,8 @@ class tmover {
 
   bool copy_chain(tdrawing_object& root) {
     if (root.source_link() || !object_selected(view_, root)) return true;
-    std::vector<tdrawing_object*> sources(static_cast<std::size_t>(options_.copies));
+    std::vector<tdrawing_object*> sources;
+    if (!within_memory([&] { sources.resize(static_cast<std::size_t>(options_.copies)); })) return false;
     for (const tdrawing_object* link = &root; link; link = link->derived_link())
       for (int times = 1; times <= options_.copies; ++times) {
         tdrawing_object*& source = sources[static_cast<std::size_t>(times) - 1];
@@ -220,20 +220,19 @@ class tmirror {
 
  private:
   bool mirror_construction(tdrawing_object& construction) {
-    std::vector<telement> elements, copies;
-    bool kept = true;
+    std::vector<telement> elements, old, copies;
     auto mirror = [&] {
       elements.assign(construction.elements().begin(), construction.elements().end());
       for (telement& element : elements) {
         if (!is_element_selected(element)) continue;
-        if (!options_.copy) kept = kept && change_.keep(construction, element);
+        if (!options_.copy) old.push_back(element);
         telement& mirrored = options_.copy ? copies.emplace_back(element) : element;
         mirror_element(mirrored, line_);
         change_.stamp(construction, mirrored);
       }
       elements.insert(elements.end(), copies.begin(), copies.end());
     };
-    if (!within_memory(mirror) || !kept) return false;
+    if (!within_memory(mirror) || !change_.keep(construction, old)) return false;
     construction.set_elements(std::move(elements));
     return true;
   }
@@ -278,7 +277,7 @@ class tscaler {
 
   int run() {
     if (changes_object_ && !change_.keep(object_)) return no_memory;
-    if (!within_memory([&] { scale(); }) || !kept_) return no_memory;
+    if (!within_memory([&] { scale(); }) || !change_.keep(object_, old_)) return no_memory;
     tdrawing_object* result = &object_;
     if (options_.copy && is_path_) result = create_copy(view_, object_, object_.name(), options_.keep_level);
     if (!result) return no_memory;
@@ -296,7 +295,7 @@ class tscaler {
         if (!options_.copy) elements_.push_back(element);
         continue;
       }
-      if (!options_.copy) kept_ = kept_ && change_.keep(object_, element);
+      if (!options_.copy) old_.push_back(element);
       const std::size_t first = elements_.size();
       append_scaled(elements_, element, factors_);
       for (std::size_t i = first; i < elements_.size(); ++i) change_.stamp(object_, elements_[i]);
@@ -313,8 +312,7 @@ class tscaler {
   tdrawing_object& object_;
   bool is_path_, changes_object_;
   tchange change_;
-  std::vector<telement> elements_;
-  bool kept_ = true;
+  std::vector<telement> elements_, old_;
 };
 }  // namespace
 
