@@ -145,7 +145,7 @@ class tdocument {
   tseq_list& sequences() const { return *sequences_; }
   tview_settings view;
   tview_scale scale;
-  std::optional<twindow> stored_window;
+  std::optional<tview_window> stored_window;
   tidentities shown_identities;    // elements of others are drawn dotted, and not picked
   tdisplay_classes shown_classes;  // objects of others are hidden
   std::bitset<256> hidden_levels;

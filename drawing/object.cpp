@@ -103,6 +103,7 @@ const tbox& tdrawing_object::bounds() const {
 void tdrawing_object::elements_changed() {
   modified = true;
   bounds_.reset();
+  revision_ = ++last_revision_;
 }
 
 void tdrawing_object::set_link_ids(std::int32_t source, std::int32_t derived) {

@@ -69,6 +69,9 @@ class tdrawing_object {
   // The box of everything that has one, by the elements' geometry. Kept until they change.
   const tbox& bounds() const;
 
+  // Another one after every change of the elements, and never one that another object had.
+  std::uint64_t revision() const { return revision_; }
+
   // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
   // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
   std::int32_t source_link_id() const { return source_.id; }
@@ -93,6 +96,8 @@ class tdrawing_object {
   std::string name_;
   std::vector<telement> elements_;
   mutable std::optional<tbox> bounds_;
+  static inline std::uint64_t last_revision_ = 0;
+  std::uint64_t revision_ = ++last_revision_;
   tlink source_, derived_;
   tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
   std::size_t slot_ = 0;

@@ -1,11 +1,14 @@
 // Draws dialogs from their descriptions, without a display:
 //   dialog_pictures FOLDER NAME...   writes FOLDER/NAME_po.png, NAME_en.png, NAME_es.png and NAME_fr.png
+// A name can also be that of a post-processor.
 #include "common/dialogs/data_dialog.hpp"
 #include "common/dialogs/description_reader.hpp"
 #include "common/dialogs/dialog_names.hpp"
 #include "platform/base/files.hpp"
+#include "platform/base/program.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/window.hpp"
+#include "post/framework/post_dialog.hpp"
 #include "tools/samples/sample_form.hpp"
 
 #include <cstdlib>
@@ -36,6 +39,11 @@ void draw_dialog(tapplication& application, const std::string& folder, const std
     if (!dialog.window()->save_picture(file)) std::cerr << file << " can't be written\n";
   });
   tui ui(application.dialogs(), language);
+  if (const tpost_machine* machine = find_post_machine(name)) {
+    tpost_dialog dialog(*machine, ui, program_folder() / "samples/milling.kvr");
+    ui.run_dialog(machine->dialog(language), dialog);
+    return;
+  }
   tdisplay_units units = sample_units();
   tdata_dialog dialog(ui, units, {});
   ui.run_dialog(ui.describe(name), dialog);

@@ -26,7 +26,7 @@ struct tsample {
     return "BM" + little(pixels_at + rows.size(), 4) + little(0, 4) + little(pixels_at, 4) + little(40, 4) +
            little(static_cast<std::size_t>(width), 4) + little(static_cast<std::size_t>(height), 4) + little(1, 2) +
            little(static_cast<std::size_t>(bits), 2) + little(static_cast<std::size_t>(compression), 4) +
-           little(0, 20) + table + rows;
+           std::string(20, '\0') + table + rows;
   }
 };
 
