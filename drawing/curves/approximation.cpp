@@ -45,8 +45,6 @@ using tcandidate = tgeo_results<telement, 2>;
 
 constexpr tpoint left_of(const tpoint& way) { return {-way.y, way.x}; }
 
-tsegment segment_between(const tpoint& a, const tpoint& b) { return {a, b, direction_from(a, b)}; }
-
 double distance_to(const telement& e, const tpoint& point) {
   return e.kind() == sgret ? nearest_on_segment(point, e.segment()).distance : nearest_on_arc(point, e.arc()).distance;
 }
@@ -193,7 +191,7 @@ std::optional<tends> tfitting::directed_ends(const tstretch& stretch) const {
 // --- candidates
 
 void tfitting::append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const {
-  if (!same_point(from, to)) candidate.append(segment_element(segment_between(from, to)));
+  if (!same_point(from, to)) candidate.append(segment_element({from, to, direction_from(from, to)}));
 }
 
 void tfitting::append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const {
