@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
+#include "post/framework/work_box.hpp"
 
 #include <algorithm>
 #include <array>
@@ -14,11 +15,10 @@ namespace kv {
 namespace {
 
 constexpr double same_height = 0.0005;
-constexpr int field_width = 9, field_distance = 11;  // of the numbers in the blank form
 
-tmilling_table table_of(const tconversational_options& options, int decimals) {
+tmilling_table table_of(const tconversational_options& options) {
   return {
-      .words = {.number = {.decimals = decimals},
+      .words = {.number = {.decimals = 4},
                 .blocks = {.letter = "", .wrap = 10000},
                 .comment_open = "; ",
                 .comment_close = ""},
@@ -34,35 +34,16 @@ tmilling_table table_of(const tconversational_options& options, int decimals) {
   };
 }
 
-bool is_machining(const telement& record) {
-  tipo_elem_traj kind = record.kind();
-  return is_milling_move(record) || kind == trcir || kind == trr3d || kind == trram;
-}
-
-// With as many decimals as the field has room for; empty when there is none.
-std::string field_text(double value) {
-  for (int decimals = 3; decimals >= 0; --decimals)
-    if (std::string text = real_to_str(value, decimals); text.size() <= field_width)
-      return pad_between("", text, field_width);
-  return {};
-}
-
 }  // namespace
 
-tconversational_run::tconversational_run(tpost_job& of, const tconversational_options& options, int decimals)
-    : tmilling_run(of, table_of(options, decimals)), end_of_cuts_(options.end_of_cuts) {
+tconversational_run::tconversational_run(tpost_job& of, const tconversational_options& options)
+    : tmilling_run(of, table_of(options)), end_of_cuts_(options.end_of_cuts) {
   number_blocks = true;
   comp_side = cp_indef;
 }
 
 void tconversational_run::post_dispatch_record(const telement& record) {
-  if (is_machining(record)) {
-    extend_bounding_box(work_, element_bounds(record));
-    // Ramps have no bounds of their own.
-    if (record.kind() == trram)
-      for (const tpoint& p : {element_start_point(record), element_end_point(record)})
-        extend_bounding_box(work_, {p.x, p.y, p.x, p.y});
-  }
+  extend_work_box(work_, record);
   tmilling_run::post_dispatch_record(record);
   if (record.kind() == espi) move_unseen(element_end_point(record));
 }
@@ -97,19 +78,16 @@ void tconversational_run::post_blank_form() {
 
 void tconversational_run::post_fill_blank_form() {
   constexpr double margin = 10;
+  constexpr int field_distance = 11;
   if (lowest_corner_ == 0) return;
   std::array lowest = {work_.xmin, work_.ymin, double{extents.zmin}};
   std::array highest = {work_.xmax + margin, work_.ymax + margin, double{extents.zmax}};
+  // Moves with heights of their own may tell none: then the Z fields stay as they are.
   for (std::size_t i = 0; i < lowest.size(); ++i) {
     auto behind = static_cast<std::int64_t>(i) * field_distance;
-    fill_field(lowest_corner_ + behind, lowest[i] - margin);
-    fill_field(highest_corner_ + behind, highest[i]);
+    post_patch_number(lowest_corner_ + behind, lowest[i] - margin);
+    post_patch_number(highest_corner_ + behind, highest[i]);
   }
-}
-
-// Moves with heights of their own may tell none to the stock: then the field stays as it is.
-void tconversational_run::fill_field(std::int64_t place, double value) {
-  if (std::string text = field_text(value); !text.empty()) post_overwrite(place, text);
 }
 
 // Words
@@ -416,7 +394,7 @@ void tconversational_run::post_cycle(std::string_view title, std::span<const tcy
   }
 }
 
-tconversational_run::tcycle_line tconversational_run::safety_line(const thole& /*hole*/) const {
+tconversational_run::tcycle_line tconversational_run::safety_line() const {
   return {200, info_record.distance, "DISTANCIA SEGURANCA"};
 }
 tconversational_run::tcycle_line tconversational_run::depth_line(const thole& hole) const {
@@ -433,7 +411,7 @@ void tconversational_run::post_drill(const thole& hole) {
   double depth = std::fabs(double{hole.top} - hole.bottom);
   double largest = cycle_record.largest_peck, smallest = cycle_record.smallest_peck;
   std::vector<tcycle_line> lines = {
-      safety_line(hole),
+      safety_line(),
       depth_line(hole),
       {206, double(whole_number(cycle_record.feed)), "AVANCO INCREMENTO"},
       {202, largest > 0 ? largest : depth, "INCREMENTO"},
@@ -456,7 +434,7 @@ void tconversational_run::post_drill(const thole& hole) {
 void tconversational_run::post_bore(const thole& hole) {
   if (!cycle_record.feed_down) refuse(post_fault::no_such_cycle);
   std::vector<tcycle_line> lines = {
-      safety_line(hole),
+      safety_line(),
       depth_line(hole),
       {206, double(whole_number(cycle_record.feed)), "AVANCO INCREMENTO"},
       {211, cycle_record.dwell, "TEMPO ESP. EM BAIXO"},

@@ -23,7 +23,7 @@ struct tconversational_options {
 
 class tconversational_run : public tmilling_run {
  public:
-  tconversational_run(tpost_job& job, const tconversational_options& options, int decimals = 4);
+  tconversational_run(tpost_job& job, const tconversational_options& options);
 
  protected:
   // "BEGIN PGM" or "END PGM" with the operator's program number, which is a name of 8 letters here.
@@ -47,7 +47,7 @@ class tconversational_run : public tmilling_run {
   void post_cycle(std::string_view title, std::initializer_list<tcycle_line> lines) {
     post_cycle(title, std::span(lines.begin(), lines.size()));
   }
-  tcycle_line safety_line(const thole& hole) const;   // Q200
+  tcycle_line safety_line() const;                    // Q200
   tcycle_line depth_line(const thole& hole) const;    // Q201
   tcycle_line surface_line(const thole& hole) const;  // Q203
   tcycle_line retract_line(const thole& hole) const;  // Q204
@@ -91,7 +91,6 @@ class tconversational_run : public tmilling_run {
   void post_turn_end(const telement& record);
   void post_cut_end();
   void post_level(std::string_view parameter, double height);
-  void fill_field(std::int64_t place, double value);
 
   const int end_of_cuts_;
   int label_ = 0;

@@ -47,7 +47,7 @@ class tpost_mill_12 : public tconversational_run {
   void post_tap(const thole& hole) override {
     if (cycle_record.full_retract) return tconversational_run::post_tap(hole);
     double pitch = thread_pitch(hole), turns = tool_record.spindle_speed();
-    post_cycle("207 ROSCADO RIGIDO NOVO", {safety_line(hole),
+    post_cycle("207 ROSCADO RIGIDO NOVO", {safety_line(),
                                            depth_line(hole),
                                            {239,
                                             turns < 0   ? -pitch

@@ -5,7 +5,6 @@
 #include <map>
 #include <optional>
 #include <ostream>
-#include <regex>
 #include <stdexcept>
 #include <string>
 
@@ -15,15 +14,24 @@ namespace {
 bool is_digit(char c) { return c >= '0' && c <= '9'; }
 bool is_letter(char c) { return c >= 'A' && c <= 'Z'; }
 
+std::string replaced(std::string text, std::string_view from, std::string_view to) {
+  for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+    text.replace(at, from.size(), to);
+  return text;
+}
+
 // "12 L X5 R0 F MAX" becomes "G0 X5", "13 LBL2" becomes "N2"; what neither moves nor counts becomes nothing.
-std::string from_plain_language(const std::string& block) {
-  std::string text = std::regex_replace(block, std::regex("^[0-9]+ "), "");
-  if (text.starts_with("LBL")) return std::regex_replace(text, std::regex("LBL"), "N");
-  if (text.starts_with("FN11:")) return std::regex_replace(text, std::regex("FN11:IF (.*) GOTO LBL"), "IF [$1] GOTO ");
+std::string from_plain_language(std::string_view block) {
+  std::string text(block.substr(std::min(block.find(' ') + 1, block.size())));
+  if (text.starts_with("LBL")) return replaced(text, "LBL", "N");
+  if (text.starts_with("FN11:")) return replaced(replaced(text, "FN11:IF ", "IF ["), " GOTO LBL", "] GOTO ");
   if (text.starts_with("FN")) return text.substr(text.find(':') + 1);
   if (!text.starts_with("L ") && !text.starts_with("Z")) return {};
   std::string move = text.find("F MAX") != std::string::npos ? "G0 " : "G1 ";
-  return move += std::regex_replace(text, std::regex("^L |R[0LR] |F MAX | +$"), "");
+  for (std::string_view word : {"R0 ", "RL ", "RR ", "F MAX ", "L "}) text = replaced(text, word, "");
+  move += text;
+  while (move.ends_with(' ')) move.pop_back();
+  return move;
 }
 
 class tinterpreter {
@@ -33,7 +41,7 @@ class tinterpreter {
     for (std::string_view rest = program; !rest.empty();) {
       std::string_view line = rest.substr(0, rest.find("\r\n"));
       rest.remove_prefix(std::min(line.size() + 2, rest.size()));
-      lines_.push_back(plain_language ? from_plain_language(std::string(line)) : without_comment(line));
+      lines_.push_back(plain_language ? from_plain_language(line) : without_comment(line));
       if (lines_.back().starts_with('N')) labels_[number_behind(lines_.back(), 1)] = lines_.size() - 1;
     }
   }
