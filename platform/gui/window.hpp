@@ -2,6 +2,7 @@
 // Top windows and their children.
 #include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/gui/pixels.hpp"
 
 #include <cstdint>
 #include <memory>
@@ -9,10 +10,6 @@
 #include <string_view>
 
 namespace kv {
-
-struct tpixels {
-  int width = 0, height = 0;
-};
 
 // The program's side of a window.
 class twindow_program {

@@ -1,5 +1,6 @@
 #include "platform/gui/qt/controls.hpp"
 
+#include "platform/gui/qt/canvas.hpp"
 #include "platform/gui/qt/pictures.hpp"
 #include "platform/gui/qt/text.hpp"
 
@@ -105,6 +106,11 @@ QWidget* make_picture(const tcontrol_description& control) {
 }
 
 }  // namespace
+
+void tdrawn_area::paintEvent(QPaintEvent*) {
+  tqt_canvas canvas(*this);
+  if (draw) draw(canvas);
+}
 
 QWidget* make_widget(const tcontrol_description& control, bool has_updown) {
   switch (control.kind) {

@@ -35,7 +35,7 @@ int updown_of(const tdialog_item& item, int edit) {
 }  // namespace
 
 tdialog_panel::tdialog_panel(const tdialog_description& description, tdialog_program& program, twindow* window)
-    : window_(window), description_(description), layout_(*this, description_) {
+    : program_(program), window_(window), description_(description), layout_(*this, description_) {
   for (const tlaid_out& part : layout_.parts()) {
     widgets_.emplace(part.id, part.widget);
     if (part.caption) widgets_.emplace(part.control->caption_id, part.caption);
@@ -86,7 +86,10 @@ void tdialog_panel::listen(const tlaid_out& part) {
     stepped->stepped = [this, updown = updown_of(description_.content, id)](int steps) {
       dialog_->choose(updown, dialog_->position(updown) + steps);
     };
-  if (auto* area = dynamic_cast<tdrawn_area*>(part.widget)) area->clicked = [this, id] { dialog_->click(id); };
+  if (auto* area = dynamic_cast<tdrawn_area*>(part.widget)) {
+    area->clicked = [this, id] { dialog_->click(id); };
+    area->draw = [this, id](tcanvas& canvas) { program_.draw(*dialog_, id, canvas); };
+  }
   listen_to_buttons(part);
   listen_to_entries(part);
 }
