@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <random>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -12,9 +13,9 @@ std::vector<telement> reference_job() { return read_job(bytes_of(tpath(KELVORANE
 
 void expect_an_end(const std::vector<telement>& records, std::mt19937& random) {
   auto one_of = [&](int n) { return std::to_string(random() % static_cast<unsigned>(n)); };
-  for (std::string_view machine : {"post_mill_24", "post_mill_04"}) {
+  for (auto [machine, last_option] : {std::pair{"post_mill_24", 124}, {"post_mill_04", 124}, {"post_mill_12", 123}}) {
     tpost_test test{.machine = machine, .controls = {{108, one_of(3)}, {109, one_of(2)}, {111, one_of(2)}}};
-    for (int option = 120; option <= 124; ++option) test.controls[option] = one_of(2);
+    for (int option = 120; option <= last_option; ++option) test.controls[option] = one_of(2);
     EXPECT_GE(test.run(records).error, 0);
   }
 }
