@@ -72,6 +72,7 @@ void tpost_run::post_begin_block(bool numbered) {
   post_write(words.blocks.letter);
   append_integer(*output_, block_label(block_number), words.blocks.width);
   post_write(words.separator);
+  if (words.blocks.numbered_only) ++block_number;
 }
 
 int tpost_run::block_label(int block) const {
@@ -81,7 +82,7 @@ int tpost_run::block_label(int block) const {
 
 void tpost_run::post_end_block() {
   post_write(words.block_end);
-  ++block_number;
+  if (!words.blocks.numbered_only) ++block_number;
   if (text_.size() > much_text) write_out();
 }
 

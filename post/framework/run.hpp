@@ -18,9 +18,10 @@ namespace kv {
 
 struct tblock_numbers {
   std::string_view letter = "N";
-  int step = 1;   // between two blocks
-  int width = 0;  // "0" in front up to so many digits
-  int wrap = 0;   // begins again from 0 there; 0 = never
+  int step = 1;                // between two blocks
+  int width = 0;               // "0" in front up to so many digits
+  int wrap = 0;                // begins again from 0 there; 0 = never
+  bool numbered_only = false;  // blocks without a number don't count
 };
 
 struct tword_table {
