@@ -13,7 +13,7 @@ constexpr std::uint32_t red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF, white
 
 std::string little(std::size_t value, int width) {
   std::string bytes;
-  for (int i = 0; i < width; ++i) bytes += static_cast<char>(value >> (8 * i));
+  for (; width > 0; --width, value >>= 8) bytes += static_cast<char>(value);
   return bytes;
 }
 

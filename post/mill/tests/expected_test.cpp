@@ -17,6 +17,7 @@ INSTANTIATE_TEST_SUITE_P(
                       {{119, "3"}, {121, "1"}, {122, "1"}, {123, "1"}, {124, "1"}}},
         twhole_result{
             expected + "post_mill_04_axes.cnc", "post_mill_04", milling, {{117, "1"}, {120, "1"}, {123, "1"}}},
+        twhole_result{expected + "post_mill_12.cnc", "post_mill_12", milling},
         twhole_result{expected + "post_mill_24.cnc", "post_mill_24", milling},
         twhole_result{expected + "post_mill_24_options.cnc",
                       "post_mill_24",
