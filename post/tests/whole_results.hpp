@@ -5,6 +5,7 @@
 // A kind of machine names its own in an INSTANTIATE_TEST_SUITE_P(KIND, whole_results, ...).
 #include "tests/support/post_program.hpp"
 
+#include <ostream>
 #include <string>
 #include <string_view>
 
@@ -18,6 +19,7 @@ struct twhole_result {
   tcontrol_values controls = {};
   std::string ini = {};
 };
+inline void PrintTo(const twhole_result& c, std::ostream* out) { *out << c.file; }
 
 class whole_results : public testing::TestWithParam<twhole_result> {};
 

@@ -1,11 +1,6 @@
 #include "post/tests/whole_results.hpp"
 
-#include <ostream>
-
 namespace kv {
-
-void PrintTo(const twhole_result& c, std::ostream* out) { *out << c.file; }
-
 namespace {
 
 tpath source(const std::string& file) { return tpath(std::string(KELVORANE_SOURCE "/").append(file)); }
