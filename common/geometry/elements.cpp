@@ -287,7 +287,7 @@ void polygon_circumradius(tpolygon_params& polygon) {
   polygon.circumscribed = true;
 }
 
-void reverse_element(telement& e) {
+void reverse_geometry(telement& e) {
   const telement_traits& traits = traits_of(e);
   if (!traits.reversible) return;
   if (traits.shape == tshape::segment) {
@@ -297,6 +297,11 @@ void reverse_element(telement& e) {
     const auto [centre, start_angle, end_angle, r] = e.arc();
     e.set_arc({centre, end_angle, start_angle, -r});
   }
+}
+
+void reverse_element(telement& e) {
+  if (!traits_of(e).reversible) return;
+  reverse_geometry(e);
   if (element_compensation(e) == cp_esq) set_element_compensation(e, cp_dir);
   else if (element_compensation(e) == cp_dir) set_element_compensation(e, cp_esq);
 }

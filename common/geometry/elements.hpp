@@ -71,6 +71,7 @@ struct tpolygon_params {
 void polygon_circumradius(tpolygon_params& polygon);
 
 void reverse_element(telement& e);
+void reverse_geometry(telement& e);  // the same, but the compensation side stays
 // Cuts or extends a segment or an arc so that it starts or ends at a point of its line or circle. Direction and box
 // stay.
 void start_element_at(telement& e, const tpoint& point);
