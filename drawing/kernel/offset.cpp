@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
 #include "common/geometry/lines.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/document.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/piece.hpp"
@@ -61,7 +62,6 @@ class toffset_path {
 
   void add(const tpiece& source);
   void merge_joints();
-  void drop_short() { drop_short_pieces(path_); }
   // From the last element to the first.
   void close(const std::vector<tpiece>& contour);
   std::vector<tpiece>& pieces() { return path_; }
@@ -267,7 +267,7 @@ void toffset_path::join_ends(const tpoint& corner) {
 // The segments and arcs of a contour.
 struct tsource {
   explicit tsource(const tdrawing_object& contour) : elements(contour.elements().begin(), contour.elements().end()) {
-    std::erase_if(elements, [](const telement& e) { return e.kind() != sgret && e.kind() != accir; });
+    std::erase_if(elements, [](const telement& element) { return !is_path_element(element); });
     pieces = pieces_of(elements);
     winding = winding_of(pieces, twinding::exact);
   }
@@ -287,10 +287,10 @@ struct tsource {
 
 // Only one path can go around a contour. Where a mouth just closes, a sliver seems to wind like it.
 void keep_longest(std::vector<tclean_path>& paths, int winding) {
+  if (paths.size() < 2) return;
   std::vector<double> lengths;
   for (const tclean_path& path : paths)
     lengths.push_back(winding_of(path.pieces, twinding::exact) == winding ? path_length(path.pieces) : 0);
-  if (paths.size() < 2) return;
   const double longest = *std::ranges::max_element(lengths);
   std::size_t i = 0;
   std::erase_if(paths, [&](const tclean_path&) {

@@ -40,9 +40,25 @@ class tkept_distance {
   double distance_;
 };
 
-struct tparts {
-  std::vector<tpiece> path;
-  std::vector<std::vector<tpiece>> loops;
+bool is_short(const tpiece& piece) { return piece_length(piece) < 1e-5; }
+
+void straighten_short_arc(tpiece& piece) {
+  constexpr double shortest = 0.005;
+  if (!piece.is_arc || piece_length(piece) >= shortest || same_point(piece.start, piece.end)) return;
+  tpiece segment = piece_of(tsegment{piece.start, piece.end, direction_from(piece.start, piece.end)});
+  segment.ordinal = piece.ordinal;
+  segment.source = piece.source;
+  segment.plain = true;
+  piece = segment;
+}
+
+// A stretch of a path, from a piece to a later one, both of which may have been cut.
+struct tstretch {
+  const std::vector<tpiece>& path;
+  std::size_t begin = 0, last = 0;
+  tpiece first_piece = path[begin], last_piece = path[last];
+  const tpiece& operator[](std::size_t i) const { return i == begin ? first_piece : i == last ? last_piece : path[i]; }
+  bool is_closed() const { return same_point(first_piece.start, last_piece.end); }
 };
 
 // Where a piece is crossed first by a later one, which is the last of those that cross it there.
@@ -53,15 +69,17 @@ struct tcut {
 struct trange {
   std::size_t begin = 0, end = 0;
 };
-// `crossing_with` gives the first crossing of a piece with that of an index, if there is one that counts.
+// `crossing` gives the first crossing of two pieces that counts; it is told when they are the ends of a closed path.
 template <class Crossing>
-tcut first_cut(tpiece piece, const tbox_tree& boxes, const trange& later, const Crossing& crossing_with) {
+tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpiece piece, const trange& later,
+               const Crossing& crossing) {
   tcut cut;
   tbox reach = widened(piece.box, crossing_margin);
   for (std::size_t j = boxes.next(reach, later.begin); j < later.end; j = boxes.next(reach, j + 1)) {
-    const std::optional<tpoint> crossing = crossing_with(piece, j);
-    if (!crossing) continue;
-    cut = {j, *crossing};
+    const bool ends = i == path.begin && j == path.last && path.is_closed();
+    const std::optional<tpoint> point = crossing(piece, path[j], ends);
+    if (!point) continue;
+    cut = {j, *point};
     end_piece_at(piece, cut.at);
     reach = widened(piece.box, crossing_margin);
   }
@@ -70,39 +88,51 @@ tcut first_cut(tpiece piece, const tbox_tree& boxes, const trange& later, const 
 
 // Only where both pieces keep their distance do they form a corner of the true path. To cut at other crossings could
 // tear it apart.
-std::optional<tpoint> true_corner(const tpiece& a, const tpiece& b, bool meet_at_start, const tkept_distance& kept) {
-  if (meet_at_start && !a.is_arc && !b.is_arc) return {};
-  for (const tpoint& point : pieces_crossing(a, b, meet_at_start)) {
+std::optional<tpoint> true_corner(const tpiece& a, const tpiece& b, bool ends, const tkept_distance& kept) {
+  if (ends && !a.is_arc && !b.is_arc) return {};
+  for (const tpoint& point : pieces_crossing(a, b, ends)) {
     const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
     if (!at_joint && kept.allows(point)) return point;
   }
   return {};
 }
 
+std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool ends) {
+  if (ends && !a.is_arc && !b.is_arc) return {};
+  const tcrossing crossing = pieces_crossing(a, b, ends);
+  if (crossing.empty()) return {};
+  return crossing[0];
+}
+
 // At each crossing the path goes on along the later piece; the loop between them is on its own.
-tparts take_apart(std::vector<tpiece> path, const tkept_distance& kept) {
-  const tbox_tree boxes(path);
+struct tparts {
+  std::vector<tpiece> path;
+  std::vector<tstretch> loops;
+};
+tparts take_apart(const tstretch& path, const tbox_tree& boxes, const tkept_distance& kept) {
+  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
   tparts parts;
-  std::size_t i = 0;
-  while (i + 2 < path.size()) {
-    const tcut cut = first_cut(path[i], boxes, {i + 1, path.size()}, [&](const tpiece& piece, std::size_t j) {
-      return true_corner(piece, path[j], i == 0 && j + 1 == path.size(), kept);
-    });
+  std::size_t i = path.begin;
+  tpiece piece = path[i];
+  while (i + 2 <= path.last) {
+    const tcut cut = first_cut(path, boxes, i, piece, {i + 1, path.last + 1}, corner);
     if (cut.by == 0) {
-      parts.path.push_back(path[i++]);
+      parts.path.push_back(piece);
+      piece = path[++i];
       continue;
     }
-    std::vector<tpiece> loop(path.begin() + static_cast<std::ptrdiff_t>(i),
-                             path.begin() + static_cast<std::ptrdiff_t>(cut.by) + 1);
-    start_piece_at(loop.front(), cut.at);
-    end_piece_at(loop.back(), cut.at);
-    parts.loops.push_back(std::move(loop));
-    end_piece_at(path[i], cut.at);
-    parts.path.push_back(path[i]);
-    start_piece_at(path[cut.by], cut.at);
+    tstretch loop{path.path, i, cut.by, piece, path[cut.by]};
+    start_piece_at(loop.first_piece, cut.at);
+    end_piece_at(loop.last_piece, cut.at);
+    parts.loops.push_back(loop);
+    end_piece_at(piece, cut.at);
+    parts.path.push_back(piece);
     i = cut.by;
+    piece = path[i];
+    start_piece_at(piece, cut.at);
   }
-  parts.path.insert(parts.path.end(), path.begin() + static_cast<std::ptrdiff_t>(i), path.end());
+  parts.path.push_back(piece);
+  while (i < path.last) parts.path.push_back(path[++i]);
   return parts;
 }
 
@@ -134,20 +164,41 @@ bool is_useless(const std::vector<tpiece>& path, const tkept_distance& kept) {
   return gouging > length / 4;
 }
 
+void drop_short_ends(tstretch& path) {
+  while (path.begin < path.last && is_short(path.first_piece)) {
+    path.first_piece = tpiece(path[path.begin + 1]);
+    ++path.begin;
+  }
+  while (path.begin < path.last && is_short(path.last_piece)) {
+    path.last_piece = tpiece(path[path.last - 1]);
+    --path.last;
+  }
+  straighten_short_arc(path.first_piece);
+  straighten_short_arc(path.last_piece);
+}
+
 std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distance& kept) {
-  std::vector<tclean_path> found, waiting;
-  waiting.push_back({std::move(path)});
+  drop_short_pieces(path);
+  if (path.empty()) return {};
+  int ordinal = 0;
+  for (tpiece& piece : path) piece.ordinal = ++ordinal;
+
+  struct twaiting {
+    tstretch path;
+    int level = 1;
+  };
+  const tbox_tree boxes(path);
+  std::vector<tclean_path> found;
+  std::vector<twaiting> waiting{{{path, 0, path.size() - 1}}};
   while (!waiting.empty()) {
-    auto [pieces, level] = std::move(waiting.back());
+    twaiting next = waiting.back();
     waiting.pop_back();
-    drop_short_pieces(pieces);
-    int ordinal = 0;
-    for (tpiece& piece : pieces) piece.ordinal = ++ordinal;
-    tparts parts = take_apart(std::move(pieces), kept);
+    drop_short_ends(next.path);
+    tparts parts = take_apart(next.path, boxes, kept);
     for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop)
-      waiting.push_back({std::move(*loop), level + 1});
+      waiting.push_back({*loop, next.level + 1});
     drop_short_pieces(parts.path);
-    if (is_usable(parts.path, level, kept)) found.push_back({std::move(parts.path), level});
+    if (is_usable(parts.path, next.level, kept)) found.push_back({std::move(parts.path), next.level});
   }
   return found;
 }
@@ -157,33 +208,36 @@ std::size_t end_of_window(const std::vector<tpiece>& path, std::size_t i, int wi
 }
 
 template <class Crossing>
-void trim(std::vector<tpiece>& path, int window, bool adjacent, const Crossing& crossing_with) {
+void trim(std::vector<tpiece>& path, int window, bool adjacent, const Crossing& crossing) {
+  if (path.size() < 3) return;
   const tbox_tree boxes(path);
+  const tstretch whole{path, 0, path.size() - 1};
   std::vector<tpiece> trimmed;
   std::size_t i = 0;
+  tpiece piece = path[i];
   while (i + 2 < path.size()) {
     const trange later{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)};
-    const tcut cut = first_cut(path[i], boxes, later, crossing_with);
-    if (cut.by != 0) {
-      end_piece_at(path[i], cut.at);
-      start_piece_at(path[cut.by], cut.at);
-    }
-    trimmed.push_back(path[i]);
+    const tcut cut = first_cut(whole, boxes, i, piece, later, crossing);
+    if (cut.by != 0) end_piece_at(piece, cut.at);
+    trimmed.push_back(piece);
     i = cut.by != 0 ? cut.by : i + 1;
+    piece = path[i];
+    if (cut.by != 0) start_piece_at(piece, cut.at);
   }
-  trimmed.insert(trimmed.end(), path.begin() + static_cast<std::ptrdiff_t>(i), path.end());
+  trimmed.push_back(piece);
+  while (++i < path.size()) trimmed.push_back(path[i]);
   path = std::move(trimmed);
 }
 
 // Where the ends of a contour come close to each other, those of its path may cross. Then they are the undercut, and
 // not what lies between them.
-void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept) {
-  if (path.empty() || kept.allows(path.front().start) || kept.allows(path.back().end)) return;
+template <class Crossing>
+void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept, const Crossing& corner) {
+  if (path.size() < 3 || kept.allows(path.front().start) || kept.allows(path.back().end)) return;
   const tbox_tree boxes(path);
+  const tstretch whole{path, 0, path.size() - 1};
   for (std::size_t i = 0; i + 2 < path.size(); ++i) {
-    const tcut cut =
-        first_cut(path[i], boxes, {i + 1, end_of_window(path, i, window)},
-                  [&](const tpiece& piece, std::size_t j) { return true_corner(piece, path[j], false, kept); });
+    const tcut cut = first_cut(whole, boxes, i, path[i], {i + 1, end_of_window(path, i, window)}, corner);
     if (cut.by == 0) continue;
     tpiece behind = path[i];
     start_piece_at(behind, cut.at);
@@ -208,24 +262,14 @@ void rework(tdrawing_object& path, const Work& work) {
 }  // namespace
 
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
-  const bool closed = !path.empty() && same_point(path.front().start, path.back().end);
-  trim(path, window, adjacent, [&](const tpiece& piece, std::size_t j) -> std::optional<tpoint> {
-    const bool ends = closed && j + 1 == path.size() && same_point(piece.start, path.front().start);
-    if (ends && !piece.is_arc && !path[j].is_arc) return {};
-    const tcrossing crossing = pieces_crossing(piece, path[j], ends);
-    if (crossing.empty()) return {};
-    return crossing[0];
-  });
+  trim(path, window, adjacent, any_crossing);
 }
 
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {
   const tkept_distance kept(contour, distance);
-  cut_ends(path, window, kept);
-  const bool closed = !path.empty() && same_point(path.front().start, path.back().end);
-  trim(path, window, true, [&](const tpiece& piece, std::size_t j) {
-    const bool ends = closed && j + 1 == path.size() && same_point(piece.start, path.front().start);
-    return true_corner(piece, path[j], ends, kept);
-  });
+  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
+  cut_ends(path, window, kept, corner);
+  trim(path, window, true, corner);
   trim_local_loops(path, window, true);
 }
 
@@ -236,16 +280,8 @@ void trim_local_loops(tdrawing_object& path, int window, bool adjacent) {
 void drop_short_elements(tdrawing_object& path) { rework(path, drop_short_pieces); }
 
 void drop_short_pieces(std::vector<tpiece>& path) {
-  constexpr double shortest = 1e-5, shortest_arc = 0.005;
-  std::erase_if(path, [](const tpiece& piece) { return piece_length(piece) < shortest; });
-  for (tpiece& piece : path) {
-    if (!piece.is_arc || piece_length(piece) >= shortest_arc || same_point(piece.start, piece.end)) continue;
-    tpiece segment = piece_of(tsegment{piece.start, piece.end, direction_from(piece.start, piece.end)});
-    segment.ordinal = piece.ordinal;
-    segment.source = piece.source;
-    segment.plain = true;
-    piece = segment;
-  }
+  std::erase_if(path, is_short);
+  std::ranges::for_each(path, straighten_short_arc);
 }
 
 std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::vector<tpiece>& contour,

@@ -9,7 +9,7 @@ namespace kv {
 namespace {
 
 // A plate with rounded corners, and with teeth along its upper side for more elements.
-tcontour plate(std::int64_t elements) {
+telements plate(std::int64_t elements) {
   const double teeth = static_cast<double>((elements - 4) / 8);
   std::vector<tcorner> corners{{{0, 0}, 0}, {{20 + 12 * teeth, 0}, 0}};
   for (double i = teeth; i > 0; --i)
@@ -41,7 +41,7 @@ void offset_large_contour(benchmark::State& state) {
     const double turn = 2 * pi * (i % count) / count, wave = 1 + 0.2 * std::sin(7 * turn);
     return point_at({0, 0}, count / 10.0 * wave + (i % 8 < 4 ? 0.15 : 0), turn);
   };
-  tcontour elements;
+  telements elements;
   for (int i = 0; i < count; ++i) elements.push_back(line(at(i), at(i + 1)));
   tdocument document;
   tdrawing_object& contour = *document.create_object("A", tt_traj);

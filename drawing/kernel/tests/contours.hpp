@@ -11,15 +11,15 @@
 
 namespace kv {
 
-using tcontour = std::vector<telement>;
+using telements = std::vector<telement>;
 
 struct tcorner {
   tpoint at;
   double radius = 0;  // 0 = sharp
 };
 
-inline tcontour outline(const std::vector<tcorner>& corners) {
-  tcontour contour;
+inline telements outline(const std::vector<tcorner>& corners) {
+  telements contour;
   const std::size_t n = corners.size();
   const auto at = [&](std::size_t i) { return corners[i % n].at; };
   const auto direction = [&](std::size_t i) { return direction_from(at(i), at(i + 1)); };
@@ -37,13 +37,13 @@ inline tcontour outline(const std::vector<tcorner>& corners) {
   return contour;
 }
 
-inline tcontour reversed(tcontour contour) {
+inline telements reversed(telements contour) {
   std::reverse(contour.begin(), contour.end());
   for (telement& element : contour) reverse_element(element);
   return contour;
 }
 
-inline tcontour started_at(tcontour contour, std::size_t element) {
+inline telements started_at(telements contour, std::size_t element) {
   std::rotate(contour.begin(), contour.begin() + static_cast<std::ptrdiff_t>(element), contour.end());
   return contour;
 }
@@ -55,18 +55,18 @@ class trandom_contours {
   bool chance(double share) { return number(0, 1) < share; }
 
   // Closed, turning once, in either direction, starting anywhere.
-  tcontour next() {
+  telements next() {
     return next([&] { return bent(outline(rounded(chance(0.3) ? star() : blocks()))); });
   }
-  tcontour next_with_right_angles() {
+  telements next_with_right_angles() {
     return next([&] { return outline(rounded(blocks())); });
   }
 
  private:
   template <class Make>
-  tcontour next(const Make& make) {
+  telements next(const Make& make) {
     for (;;) {
-      tcontour contour = make();
+      telements contour = make();
       if (contour.empty() || !is_simple(contour)) continue;
       contour = started_at(contour, random_() % contour.size());
       return chance(0.5) ? reversed(contour) : contour;
@@ -118,7 +118,7 @@ class trandom_contours {
   }
 
   // Some lines become arcs.
-  tcontour bent(tcontour contour) {
+  telements bent(telements contour) {
     const double share = chance(0.5) ? 0 : number(0, 0.5);
     for (telement& element : contour) {
       if (element.kind() != sgret || element_length(element) < 1 || !chance(share)) continue;
@@ -131,7 +131,7 @@ class trandom_contours {
     return contour;
   }
 
-  static bool is_simple(const tcontour& contour) {
+  static bool is_simple(const telements& contour) {
     for (std::size_t i = 0; i < contour.size(); ++i)
       for (std::size_t j = i + 1; j < contour.size(); ++j) {
         const bool ends = i == 0 && j + 1 == contour.size();

@@ -54,7 +54,7 @@ double distance_from(const std::vector<tpiece>& contour, const tpoint& point) {
 constexpr int side = 56;  // of the raster
 
 struct tcase {
-  tcontour contour;
+  telements contour;
   double distance = 0;
   bool arc_corners = true;  // else with right angles only: corners reach no farther than those of a square
 };
@@ -141,7 +141,7 @@ TEST_P(OffsetRaster, AgreesWithTheDistance) {
   trandom_contours random(GetParam());
   for (int i = 0; i < 300; ++i) {
     const bool arc_corners = i % 3 != 0;
-    const tcontour contour = arc_corners ? random.next() : random.next_with_right_angles();
+    const telements contour = arc_corners ? random.next() : random.next_with_right_angles();
     double distance = random.number(0.05, random.chance(0.5) ? 8 : 2);
     if (random.chance(0.5)) distance = std::ceil(2 * distance) / 2;  // as drawings have them: some just fit
     // Sharp corners can't be told from steps far shorter than the distance.

@@ -22,7 +22,7 @@ struct tpath {
 
 class tdrawing {
  public:
-  explicit tdrawing(const tcontour& elements) {
+  explicit tdrawing(const telements& elements) {
     contour.set_elements(elements);
     contour.parameters.put<std::uint8_t>(2, 7);
     contour.level = 3;
@@ -109,10 +109,10 @@ TEST(Offset, GivesThePathsOfAContour) {
        {{11, 526.83}, {7, -81.24}}},
   };
   for (const auto& c : cases) {
-    const tcontour contour = outline(c.corners);
+    const telements contour = outline(c.corners);
     for (const int side : {1, -1})
       for (std::size_t start = 0; start < contour.size(); ++start) {
-        const tcontour turned = started_at(side > 0 ? contour : reversed(contour), start);
+        const telements turned = started_at(side > 0 ? contour : reversed(contour), start);
         const std::vector<tpath> paths = tdrawing(turned).offset(side * c.outward, c.options);
         ASSERT_EQ(paths.size(), c.paths.size()) << c.what << " from " << start;
         for (std::size_t i = 0; i < paths.size(); ++i) {
@@ -163,7 +163,7 @@ TEST(Offset, TellsWhyThereIsNoPath) {
   EXPECT_EQ(drawing.result, nullptr);
   EXPECT_FALSE(drawing.document.undo_available());
 
-  tcontour teeth;
+  telements teeth;
   for (int i = 0; i < 200; ++i) teeth.push_back(line({i * 1.0, i % 2 * 1.0}, {i + 1.0, (i + 1) % 2 * 1.0}));
   drawing.contour.set_elements(teeth);
   const tscarce_memory scarce(10'000);
@@ -176,7 +176,7 @@ TEST(Offset, FollowsOpenContours) {
   const telement point_between = point(10, 5);
   const struct {
     std::string what;
-    tcontour contour;
+    telements contour;
     double distance;
     toffset_options options;
     int elements;
