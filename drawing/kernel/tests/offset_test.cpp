@@ -57,6 +57,9 @@ std::vector<tcorner> slotted(double width, double height, double slot, double bo
           {{0, height}}};
 }
 
+const std::vector<tcorner> pocket{{{0, 0}},  {{20, 0}}, {{20, 20}}, {{11, 20}}, {{11, 16}}, {{16, 16}},
+                                  {{16, 4}}, {{4, 4}},  {{4, 16}},  {{9, 16}},  {{9, 20}},  {{0, 20}}};
+
 // Whatever the contour's direction and wherever it starts.
 TEST(Offset, GivesThePathsOfAContour) {
   const struct {
@@ -75,38 +78,8 @@ TEST(Offset, GivesThePathsOfAContour) {
       {"U whose bottom fits exactly", slotted(22, 22, 8, 4.6, 0), -2.3, {}, {{5, 42.9}, {5, 42.9}}},
       {"rounded corner that vanishes", {{{0, 0}, 2}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
       {"rounded corner that is passed", {{{0, 0}, 1}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
-      {"pocket whose mouth closes",
-       {{{0, 0}},
-        {{20, 0}},
-        {{20, 20}},
-        {{11, 20}},
-        {{11, 16}},
-        {{16, 16}},
-        {{16, 4}},
-        {{4, 4}},
-        {{4, 16}},
-        {{9, 16}},
-        {{9, 20}},
-        {{0, 20}}},
-       1.5,
-       {},
-       {{11, 526.83}}},
-      {"the same with its inside",
-       {{{0, 0}},
-        {{20, 0}},
-        {{20, 20}},
-        {{11, 20}},
-        {{11, 16}},
-        {{16, 16}},
-        {{16, 4}},
-        {{4, 4}},
-        {{4, 16}},
-        {{9, 16}},
-        {{9, 20}},
-        {{0, 20}}},
-       1.5,
-       {.keep_opposite_loops = true},
-       {{11, 526.83}, {7, -81.24}}},
+      {"pocket whose mouth closes", pocket, 1.5, {}, {{11, 526.83}}},
+      {"the same with its inside", pocket, 1.5, {.keep_opposite_loops = true}, {{11, 526.83}, {7, -81.24}}},
   };
   for (const auto& c : cases) {
     const telements contour = outline(c.corners);
