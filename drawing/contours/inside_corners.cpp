@@ -4,6 +4,7 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/within_memory.hpp"
 
@@ -74,8 +75,7 @@ class tinside_corners {
   bool lead_on(std::size_t from, double radius) {
     const auto path = centre_path(done_[from], radius);
     if (!path) return false;
-    tbox reach = done_[from].box();
-    reach = {reach.xmin - 2 * radius_, reach.ymin - 2 * radius_, reach.xmax + 2 * radius_, reach.ymax + 2 * radius_};
+    const tbox reach = widened(done_[from].box(), 2 * radius_);
     const std::size_t end = closed_ ? count() + from : count();
     for (std::size_t i = done_.size(); i < end; ++i) {
       const std::size_t to = i % count();
