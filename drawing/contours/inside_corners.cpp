@@ -108,11 +108,10 @@ class tinside_corners {
     end_element_at(done_[from], arc_end_points(arc.arc()).start);
     start_element_at(at(to), arc_end_points(arc.arc()).end);
     for (telement* element : {&done_[from], &at(to)}) element->set_box(element_bounds(*element));
-    const std::size_t passed = to - done_.size();
     const bool around = to < done_.size();
+    next_ = around ? rest_.size() : next_ + to - done_.size();
     done_.resize(from + 1);
     done_.push_back(arc);
-    next_ = around ? rest_.size() : next_ + passed;
     if (around) done_.erase(done_.begin(), done_.begin() + static_cast<std::ptrdiff_t>(to));
   }
 

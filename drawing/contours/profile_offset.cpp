@@ -1,6 +1,5 @@
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
-#include "common/geometry/intersections.hpp"
 #include "drawing/contours/lathe_offsets.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/kernel/undercuts.hpp"
@@ -22,14 +21,6 @@ bool is_segment(const telement& element) { return element.kind() == sgret; }
 
 bool runs_on(const telement& a, const telement& b) {
   return std::cos(element_end_angle(a, true) - element_end_angle(b, false)) > 0.99999;
-}
-
-// What lies on both, or on both extended.
-tmeeting elements_meeting(const telement& a, const telement& b, bool extended) {
-  if (is_segment(a) && is_segment(b)) return segments_meeting(a.segment(), b.segment(), extended, extended);
-  if (is_segment(a)) return segment_arc_meeting(a.segment(), b.arc(), extended, extended);
-  if (is_segment(b)) return segment_arc_meeting(b.segment(), a.arc(), extended, extended);
-  return arcs_meeting(a.arc(), b.arc(), extended, extended);
 }
 
 void lay_arc_through(telement& element, const tpoint& start, const tpoint& middle, const tpoint& end) {
@@ -101,8 +92,8 @@ class tprofile {
       return static_cast<std::size_t>(
           std::find_if(moved_.begin() + static_cast<std::ptrdiff_t>(from), moved_.end(), kept) - moved_.begin());
     };
-    for (std::size_t i = next_kept(0), next = 0; i < moved_.size(); i = next) {
-      next = next_kept(i + 1);
+    for (std::size_t i = next_kept(0); i < moved_.size(); i = next_kept(i + 1)) {
+      const std::size_t next = next_kept(i + 1);
       if (next == moved_.size()) return;
       if (!same_point(element_end_point(moved_[i]), element_start_point(moved_[next]))) handle(i, next);
     }
@@ -116,9 +107,8 @@ class tprofile {
     if (meeting.points.empty()) meeting = elements_meeting(a, b, true);
     if (meeting.points.empty()) return;
     const tpoint corner = element_end_point(source_[i]);
-    const tpoint joint = *std::min_element(
-        meeting.points.begin(), meeting.points.end(),
-        [&](const tpoint& p, const tpoint& q) { return point_distance(p, corner) < point_distance(q, corner); });
+    const auto away = [&](const tpoint& point) { return point_distance(point, corner); };
+    const tpoint joint = *std::ranges::min_element(meeting.points, {}, away);
     end_element_at(a, joint);
     start_element_at(b, joint);
     settle_element(a);
