@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <optional>
 #include <utility>
 
@@ -46,6 +45,15 @@ void move_end(tpiece& piece, const tpoint& point) {
   if (!piece.is_arc && !same_point(piece.start, piece.end)) piece.angle = direction_from(piece.start, piece.end);
 }
 
+// Within one degree.
+bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
+  return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
+}
+
+bool has_turned(const tpiece& segment) {
+  return !segment.is_arc && dot(segment.end - segment.start, direction_vector(segment.angle)) < 0;
+}
+
 // The offset elements one after the other, with what closes the gaps between them.
 class toffset_path {
  public:
@@ -55,11 +63,13 @@ class toffset_path {
   void merge_joints();
   void drop_short() { drop_short_pieces(path_); }
   // From the last element to the first.
-  void close(const tpoint& corner);
+  void close(const std::vector<tpiece>& contour);
   std::vector<tpiece>& pieces() { return path_; }
 
  private:
   tpiece& previous() { return vanished_ ? *vanished_ : path_.back(); }
+  void drop_turned(const tpiece& next);
+  void join_ends(const tpoint& corner);
   void join(tpiece& next, const tpoint& corner);
   void go_around(const tpoint& corner, const tpoint& from, const tpoint& to);
   void meet_halfway(tpiece& next);
@@ -96,10 +106,18 @@ void toffset_path::add(const tpiece& source) {
     if (vanishes) piece.start = piece.end = arc.centre;
   }
   piece.source = source.source;
+  drop_turned(piece);
   if (vanished_ || !path_.empty()) join(piece, source.start);
   vanished_.reset();
   if (vanishes) vanished_ = piece;
   else path_.push_back(piece);
+}
+
+// A short segment between extended neighbours may have turned round. Where the next element continues it, no corner
+// would show that.
+void toffset_path::drop_turned(const tpiece& next) {
+  while (!vanished_ && path_.size() > 1 && has_turned(path_.back()) && is_nearly_tangent(path_.back(), next))
+    path_.pop_back();
 }
 
 void toffset_path::join(tpiece& next, const tpoint& corner) {
@@ -109,10 +127,9 @@ void toffset_path::join(tpiece& next, const tpoint& corner) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
-  const double end = piece_direction(before, true), start = piece_direction(next, false);
-  const bool nearly_tangent = gap < std::abs(distance_) &&
-                              (std::cos(end - start) > std::cos(pi / 180) ||
-                               std::cos(direction_from(before.end, next.start) - start) < -std::cos(0.1 * pi / 180));
+  const double way = direction_from(before.end, next.start) - piece_direction(next, false);
+  const bool starts_behind = std::cos(way) < -std::cos(0.1 * pi / 180);
+  const bool nearly_tangent = gap < std::abs(distance_) && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =
       crossing.count() == 1 && point_distance(corner, crossing[0]) > 0.999 * std::abs(distance_);
@@ -230,77 +247,145 @@ void toffset_path::merge_joints() {
   path_ = std::move(merged);
 }
 
-void toffset_path::close(const tpoint& corner) {
+void toffset_path::close(const std::vector<tpiece>& contour) {
+  drop_turned(path_.front());
   if (winding_of(path_, twinding::ignored) != 0) return;
+  join_ends(contour.front().start);
+  while (path_.size() > 2 && has_turned(path_.front()) && path_[1].source >= 0) {
+    path_.erase(path_.begin());
+    join_ends(contour[static_cast<std::size_t>(path_.front().source)].start);
+  }
+}
+
+void toffset_path::join_ends(const tpoint& corner) {
   tpiece first = path_.front();
   join(first, corner);
   path_.front() = first;
 }
 
-struct tadmission {
-  bool admitted = false;
+// The segments and arcs of a contour.
+struct tsource {
+  explicit tsource(const tdrawing_object& contour) : elements(contour.elements().begin(), contour.elements().end()) {
+    std::erase_if(elements, [](const telement& e) { return e.kind() != sgret && e.kind() != accir; });
+    pieces = pieces_of(elements);
+    winding = winding_of(pieces, twinding::exact);
+  }
+  bool is_outward(double distance) const { return winding * distance > 0 && winding != -2; }
+  // Inward nothing is left when the contour is narrower than the tool.
+  bool has_room_for(double distance) const {
+    if (winding == 0 || distance == 0 || is_outward(distance)) return true;
+    tbox box;
+    for (const tpiece& piece : pieces) extend_bounding_box(box, piece.box);
+    const double width = 2 * std::abs(distance) - geo_tolerance;
+    return width <= box.xmax - box.xmin && width <= box.ymax - box.ymin;
+  }
+
+  std::vector<telement> elements;
+  std::vector<tpiece> pieces;
   int winding = 0;
 };
 
-bool has_room(const std::vector<tpiece>& contour, double distance) {
-  tbox box;
-  for (const tpiece& piece : contour) extend_bounding_box(box, piece.box);
-  const double width = 2 * std::abs(distance) - geo_tolerance;
-  return width <= box.xmax - box.xmin && width <= box.ymax - box.ymin;
-}
-
 // Only one path can go around a contour. Where a mouth just closes, a sliver seems to wind like it.
-void keep_longest(std::vector<std::vector<tpiece>>& paths, int winding) {
-  const auto length = [&](const std::vector<tpiece>& path) {
-    if (winding_of(path, twinding::exact) != winding) return -1.0;
-    return std::accumulate(path.begin(), path.end(), 0.0,
-                           [](double sum, const tpiece& piece) { return sum + piece_length(piece); });
-  };
+void keep_longest(std::vector<tclean_path>& paths, int winding) {
+  std::vector<double> lengths;
+  for (const tclean_path& path : paths)
+    lengths.push_back(winding_of(path.pieces, twinding::exact) == winding ? path_length(path.pieces) : 0);
   if (paths.size() < 2) return;
-  const double longest = length(*std::ranges::max_element(paths, {}, length));
-  std::erase_if(paths, [&](const auto& path) { return length(path) >= 0 && length(path) < longest; });
+  const double longest = *std::ranges::max_element(lengths);
+  std::size_t i = 0;
+  std::erase_if(paths, [&](const tclean_path&) {
+    const double length = lengths[i++];
+    return length > 0 && length < longest;
+  });
 }
 
-std::vector<std::vector<tpiece>> offset_pieces(const std::vector<tpiece>& contour, int winding, double distance,
-                                               const toffset_options& options) {
+std::vector<tclean_path> offset_pieces(const tsource& source, double distance, const toffset_options& options) {
   toffset_path offset(distance, options.arc_corners);
-  for (const tpiece& piece : contour) offset.add(piece);
+  for (const tpiece& piece : source.pieces) offset.add(piece);
   if (!options.arc_corners) offset.merge_joints();
-  offset.drop_short();
+  drop_short_pieces(offset.pieces());
   if (offset.pieces().empty()) return {};
-  if (winding == 0) {
-    trim_local_loops(offset.pieces(), options.loop_window, true);
-    offset.drop_short();
-    return {std::move(offset.pieces())};
+  if (source.winding == 0) {
+    trim_undercuts(offset.pieces(), options.loop_window, source.pieces, std::abs(distance));
+    drop_short_pieces(offset.pieces());
+    return {{std::move(offset.pieces())}};
   }
-  offset.close(contour.front().start);
-  std::vector<std::vector<tpiece>> paths;
-  for (tclean_path& clean : remove_undercuts(std::move(offset.pieces()), contour, std::abs(distance))) {
-    const int turns = winding_of(clean.pieces, twinding::exact);
-    if (turns == 0 || (turns != winding && !options.keep_opposite_loops)) continue;
-    paths.push_back(std::move(clean.pieces));
-  }
-  if (winding * distance > 0) keep_longest(paths, winding);
+  offset.close(source.pieces);
+  std::vector<tclean_path> paths = remove_undercuts(std::move(offset.pieces()), source.pieces, std::abs(distance));
+  std::erase_if(paths, [&](const tclean_path& path) {
+    const int winding = winding_of(path.pieces, twinding::exact);
+    return winding == 0 || (winding != source.winding && !options.keep_opposite_loops);
+  });
+  if (source.is_outward(distance)) keep_longest(paths, source.winding);
   return paths;
+}
+
+// What the generators find in the parameters of a path.
+tparameters path_parameters(const tdrawing_object& contour, bool opposite, const toffset_options& options) {
+  tparameters parameters;
+  parameters.put<std::uint8_t>(1, options.keep_opposite_loops != opposite);
+  parameters.put<std::uint8_t>(2, contour.parameters.get<std::uint8_t>(2));
+  parameters.put<std::uint8_t>(3, 1);
+  parameters.put<std::int32_t>(4, contour.id());
+  return parameters;
+}
+
+std::vector<telement> path_elements(const tclean_path& clean, const tsource& source) {
+  std::vector<telement> elements = elements_of(clean.pieces, source.elements);
+  for (telement& element : elements) {
+    clear_element_flag(element, flag_removal | flag_joint | flag_inverted_arc);
+    select_element(element);
+    if (source.winding != 0) set_element_word51(element, 0);
+  }
+  return elements;
+}
+
+bool create_path(tdocument& document, const tdrawing_object& contour, const tsource& source, const tclean_path& clean,
+                 const toffset_options& options) {
+  tdrawing_object* path = document.create_object(clean.level == 1 ? "Trajetoria 2" : "UNDERCUT", tt_traj);
+  if (!path || !within_memory([&] { path->set_elements(path_elements(clean, source)); })) return false;
+  const bool opposite = source.winding != 0 && winding_of(clean.pieces, twinding::sign) != source.winding;
+  path->parameters = path_parameters(contour, opposite, options);
+  if (options.keep_level) path->level = contour.level;
+  return true;
+}
+
+void unselect(tdrawing_object& contour) {
+  for (int i = 1; i <= contour.element_count(); ++i) {
+    telement element = contour.get_element(i);
+    if (!is_element_selected(element)) continue;
+    unselect_element(element);
+    contour.put_element(i, element);
+  }
 }
 
 }  // namespace
 
 tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, double distance,
                              const toffset_options& options) {
-  std::vector<tpiece> pieces = pieces_of(contour.elements());
-  std::erase_if(pieces, [](const tpiece& piece) { return piece.other; });
-  const int winding = winding_of(pieces, twinding::exact);
-  const bool outward = winding == 0 || (winding == 1 && distance >= 0) || (winding == -1 && distance <= 0);
-  if (!outward && !has_room(pieces, distance)) return nullptr;
-  geo_error = 0;
-  tdrawing_object* last = nullptr;
-  for (const auto& path : offset_pieces(pieces, winding, distance, options)) {
-    last = document.create_object(last ? "UNDERCUT" : "Trajetoria 2", tt_traj);
-    last->set_elements(elements_of(path, contour.elements()));
+  std::optional<tsource> source;
+  std::vector<tclean_path> paths;
+  const bool enough_memory = within_memory([&] {
+    source.emplace(contour);
+    if (source->has_room_for(distance)) paths = offset_pieces(*source, distance, options);
+  });
+  if (enough_memory && !source->has_room_for(distance)) return nullptr;
+  unselect(contour);
+
+  const int before = document.object_count();
+  const auto create = [&](const tclean_path& path) { return create_path(document, contour, *source, path, options); };
+  const bool created = enough_memory && std::ranges::all_of(paths, create);
+  geo_error = !created ? no_room : paths.empty() ? nothing_left : 0;
+  if (geo_error != 0) {
+    while (document.object_count() > before) document.delete_object(document.object_count());
+    return nullptr;
   }
-  geo_error = last ? 0 : nothing_left;
-  return last;
+  if (options.with_undo) {
+    document.push_undo(ou_constr);
+    for (int i = before + 1; i <= document.object_count(); ++i)
+      document.object_at(i)->operation_number = document.operation_number();
+  }
+  return document.object_at(document.object_count());
 }
 
 }  // namespace kv

@@ -108,6 +108,21 @@ double piece_length(const tpiece& piece) {
   return arc_is_open(piece.arc, geo_tolerance) ? std::abs(arc_sweep(piece.arc) * piece.arc.radius) : 0;
 }
 
+double path_length(std::span<const tpiece> path) {
+  double length = 0;
+  for (const tpiece& piece : path) length += piece_length(piece);
+  return length;
+}
+
+double path_area(std::span<const tpiece> path) {
+  double twice = 0;
+  for (const tpiece& piece : path) {
+    const double sweep = piece.is_arc ? arc_sweep(piece.arc) : 0;
+    twice += cross(piece.start, piece.end) + piece.arc.radius * piece.arc.radius * (sweep - std::sin(sweep));
+  }
+  return twice / 2;
+}
+
 tpoint piece_midpoint(const tpiece& piece) {
   if (!piece.is_arc) return middle_of(piece.start, piece.end);
   return point_at(piece.arc.centre, std::abs(piece.arc.radius), piece.arc.start_angle + arc_sweep(piece.arc) / 2);

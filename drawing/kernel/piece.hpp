@@ -46,6 +46,9 @@ bool bend_piece(tpiece& arc, const tpoint& start, const tpoint& between, const t
 bool merge_pieces(tpiece& first, const tpiece& second);
 
 double piece_length(const tpiece& piece);
+double path_length(std::span<const tpiece> path);
+// What a closed path encloses, negative when it runs clockwise.
+double path_area(std::span<const tpiece> path);
 tpoint piece_midpoint(const tpiece& piece);
 double piece_direction(const tpiece& piece, bool at_end);
 

@@ -6,8 +6,11 @@
 #include <algorithm>
 #include <cmath>
 #include <utility>
+
 namespace kv {
+
 namespace {
+
 constexpr double crossing_margin = 0.001;
 
 double distance_to(const tpoint& point, const tpiece& piece) {
@@ -22,6 +25,8 @@ class tkept_distance {
   tkept_distance(const std::vector<tpiece>& contour, double distance)
       : contour_(contour), boxes_(contour), distance_(distance) {}
   double distance() const { return distance_; }
+  // Whether a path may pass there. What lies nearer to the contour is an undercut.
+  bool allows(const tpoint& point) const { return !is_nearer(point, 0.999 * distance_); }
   bool is_nearer(const tpoint& point, double than) const {
     const tbox reach = widened({point.x, point.y, point.x, point.y}, than);
     for (std::size_t i = boxes_.next(reach, 0); i < contour_.size(); i = boxes_.next(reach, i + 1))
@@ -40,27 +45,21 @@ struct tparts {
   std::vector<std::vector<tpiece>> loops;
 };
 
-std::optional<tpoint> crossing_that_counts(const tpiece& a, const tpiece& b, bool meet_at_start,
-                                           const tkept_distance& kept) {
-  if (meet_at_start && !a.is_arc && !b.is_arc) return {};
-  for (const tpoint& point : pieces_crossing(a, b, meet_at_start)) {
-    const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
-    if (!at_joint && !kept.is_nearer(point, 0.999 * kept.distance())) return point;
-  }
-  return {};
-}
-
 // Where a piece is crossed first by a later one, which is the last of those that cross it there.
 struct tcut {
   std::size_t by = 0;  // 0 = by none
   tpoint at;
 };
-tcut first_cut(const std::vector<tpiece>& path, const tbox_tree& boxes, std::size_t i, const tkept_distance& kept) {
+struct trange {
+  std::size_t begin = 0, end = 0;
+};
+// `crossing_with` gives the first crossing of a piece with that of an index, if there is one that counts.
+template <class Crossing>
+tcut first_cut(tpiece piece, const tbox_tree& boxes, const trange& later, const Crossing& crossing_with) {
   tcut cut;
-  tpiece piece = path[i];
   tbox reach = widened(piece.box, crossing_margin);
-  for (std::size_t j = boxes.next(reach, i + 1); j < path.size(); j = boxes.next(reach, j + 1)) {
-    const auto crossing = crossing_that_counts(piece, path[j], i == 0 && j + 1 == path.size(), kept);
+  for (std::size_t j = boxes.next(reach, later.begin); j < later.end; j = boxes.next(reach, j + 1)) {
+    const std::optional<tpoint> crossing = crossing_with(piece, j);
     if (!crossing) continue;
     cut = {j, *crossing};
     end_piece_at(piece, cut.at);
@@ -69,13 +68,26 @@ tcut first_cut(const std::vector<tpiece>& path, const tbox_tree& boxes, std::siz
   return cut;
 }
 
+// Only where both pieces keep their distance do they form a corner of the true path. To cut at other crossings could
+// tear it apart.
+std::optional<tpoint> true_corner(const tpiece& a, const tpiece& b, bool meet_at_start, const tkept_distance& kept) {
+  if (meet_at_start && !a.is_arc && !b.is_arc) return {};
+  for (const tpoint& point : pieces_crossing(a, b, meet_at_start)) {
+    const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
+    if (!at_joint && kept.allows(point)) return point;
+  }
+  return {};
+}
+
 // At each crossing the path goes on along the later piece; the loop between them is on its own.
 tparts take_apart(std::vector<tpiece> path, const tkept_distance& kept) {
   const tbox_tree boxes(path);
   tparts parts;
   std::size_t i = 0;
   while (i + 2 < path.size()) {
-    const tcut cut = first_cut(path, boxes, i, kept);
+    const tcut cut = first_cut(path[i], boxes, {i + 1, path.size()}, [&](const tpiece& piece, std::size_t j) {
+      return true_corner(piece, path[j], i == 0 && j + 1 == path.size(), kept);
+    });
     if (cut.by == 0) {
       parts.path.push_back(path[i++]);
       continue;
@@ -112,12 +124,14 @@ bool is_usable(const std::vector<tpiece>& path, int level) {
   return true;
 }
 
-bool gouges(const std::vector<tpiece>& path, const tkept_distance& kept) {
-  double length = 0;
-  for (const tpiece& piece : path) length += piece_length(piece);
-  if (length <= kept.distance() / 50) return true;
-  return std::ranges::any_of(
-      path, [&](const tpiece& piece) { return kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance()); });
+// The tool would gouge the part, or move without cutting anything.
+bool is_useless(const std::vector<tpiece>& path, const tkept_distance& kept) {
+  const double length = path_length(path);
+  if (length <= kept.distance() / 50 || std::abs(path_area(path)) < geo_tolerance * length) return true;
+  double gouging = 0;
+  for (const tpiece& piece : path)
+    if (kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance())) gouging += piece_length(piece);
+  return gouging > length / 4;
 }
 
 std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distance& kept) {
@@ -138,38 +152,81 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
   return found;
 }
 
+std::size_t end_of_window(const std::vector<tpiece>& path, std::size_t i, int window) {
+  return window == 0 ? path.size() : std::min(path.size(), i + static_cast<std::size_t>(std::max(window, 2)) + 1);
+}
+
+template <class Crossing>
+void trim(std::vector<tpiece>& path, int window, bool adjacent, const Crossing& crossing_with) {
+  const tbox_tree boxes(path);
+  std::vector<tpiece> trimmed;
+  std::size_t i = 0;
+  while (i + 2 < path.size()) {
+    const trange later{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)};
+    const tcut cut = first_cut(path[i], boxes, later, crossing_with);
+    if (cut.by != 0) {
+      end_piece_at(path[i], cut.at);
+      start_piece_at(path[cut.by], cut.at);
+    }
+    trimmed.push_back(path[i]);
+    i = cut.by != 0 ? cut.by : i + 1;
+  }
+  trimmed.insert(trimmed.end(), path.begin() + static_cast<std::ptrdiff_t>(i), path.end());
+  path = std::move(trimmed);
+}
+
+// Where the ends of a contour come close to each other, those of its path may cross. Then they are the undercut, and
+// not what lies between them.
+void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept) {
+  if (path.empty() || kept.allows(path.front().start) || kept.allows(path.back().end)) return;
+  const tbox_tree boxes(path);
+  for (std::size_t i = 0; i + 2 < path.size(); ++i) {
+    const tcut cut =
+        first_cut(path[i], boxes, {i + 1, end_of_window(path, i, window)},
+                  [&](const tpiece& piece, std::size_t j) { return true_corner(piece, path[j], false, kept); });
+    if (cut.by == 0) continue;
+    tpiece behind = path[i];
+    start_piece_at(behind, cut.at);
+    if (!kept.allows(piece_midpoint(behind))) return;
+    end_piece_at(path[cut.by], cut.at);
+    path.resize(cut.by + 1);
+    path[i] = behind;
+    path.erase(path.begin(), path.begin() + static_cast<std::ptrdiff_t>(i));
+    return;
+  }
+}
+
 template <class Work>
 void rework(tdrawing_object& path, const Work& work) {
   std::vector<tpiece> pieces = pieces_of(path.elements());
   work(pieces);
-  path.set_elements(elements_of(pieces, path.elements()));
+  std::vector<telement> elements = elements_of(pieces, path.elements());
+  for (telement& element : elements) clear_element_flag(element, flag_joint | flag_inverted_arc);
+  path.set_elements(std::move(elements));
 }
 
 }  // namespace
 
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
-  const tbox_tree boxes(path);
-  const std::size_t reach = window == 0 ? path.size() : static_cast<std::size_t>(std::max(window, 2));
-  std::vector<tpiece> kept;
-  std::size_t i = 0;
-  while (i + 2 < path.size()) {
-    tpiece& piece = path[i];
-    const std::size_t end = std::min(path.size(), i + reach + 1);
-    std::size_t found = i + 1;
-    tbox near = widened(piece.box, crossing_margin);
-    for (std::size_t j = boxes.next(near, adjacent ? i + 1 : i + 2); j < end; j = boxes.next(near, j + 1)) {
-      const tcrossing crossing = pieces_crossing(piece, path[j]);
-      if (crossing.empty()) continue;
-      end_piece_at(piece, crossing[0]);
-      start_piece_at(path[j], crossing[0]);
-      near = widened(piece.box, crossing_margin);
-      found = j;
-    }
-    kept.push_back(piece);
-    i = found;
-  }
-  kept.insert(kept.end(), path.begin() + static_cast<std::ptrdiff_t>(i), path.end());
-  path = std::move(kept);
+  const bool closed = !path.empty() && same_point(path.front().start, path.back().end);
+  trim(path, window, adjacent, [&](const tpiece& piece, std::size_t j) -> std::optional<tpoint> {
+    const bool ends = closed && j + 1 == path.size() && same_point(piece.start, path.front().start);
+    if (ends && !piece.is_arc && !path[j].is_arc) return {};
+    const tcrossing crossing = pieces_crossing(piece, path[j], ends);
+    if (crossing.empty()) return {};
+    return crossing[0];
+  });
+}
+
+void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {
+  const tkept_distance kept(contour, distance);
+  cut_ends(path, window, kept);
+  const bool closed = !path.empty() && same_point(path.front().start, path.back().end);
+  trim(path, window, true, [&](const tpiece& piece, std::size_t j) {
+    const bool ends = closed && j + 1 == path.size() && same_point(piece.start, path.front().start);
+    return true_corner(piece, path[j], ends, kept);
+  });
+  trim_local_loops(path, window, true);
 }
 
 void trim_local_loops(tdrawing_object& path, int window, bool adjacent) {
@@ -195,7 +252,7 @@ std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::v
                                           double distance) {
   const tkept_distance kept(contour, distance);
   std::vector<tclean_path> found = all_loops(std::move(path), kept);
-  std::erase_if(found, [&](const tclean_path& clean) { return gouges(clean.pieces, kept); });
+  std::erase_if(found, [&](const tclean_path& clean) { return is_useless(clean.pieces, kept); });
   return found;
 }
 

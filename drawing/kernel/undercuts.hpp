@@ -17,6 +17,9 @@ void drop_short_elements(tdrawing_object& path);
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent);
 void drop_short_pieces(std::vector<tpiece>& path);
 
+// The same for the path beside an open contour at a distance, with all neighbours.
+void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance);
+
 struct tclean_path {
   std::vector<tpiece> pieces;
   int level = 1;  // 1 = what is left of the path itself, 2 = a loop cut out of it, 3 = a loop cut out of that ...

@@ -16,7 +16,7 @@ struct tcourse {
 
 // The turn from one element to the next. Where the path turns straight back, the side on which it comes back decides.
 inline double turn_between(const tcourse& a, const tcourse& b) {
-  const double turn = angle_between(a.end_direction, b.start_direction);
+  const double turn = normalize_angle(b.start_direction - a.end_direction);
   if (pi - std::abs(turn) > geo_tolerance) return turn;
   const auto curvature = [](double radius) { return sign_tol(radius) == 0 ? 0 : 1 / radius; };
   return curvature(a.radius) + curvature(b.radius) > geo_tolerance ? -pi : pi;
