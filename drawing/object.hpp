@@ -51,10 +51,11 @@ class tdrawing_object {
   int element_count() const { return static_cast<int>(elements_.size()); }
   telement get_element(int i) const;
   void put_element(int i, const telement& element);
-  // These three answer false, and change nothing, when the memory does not suffice.
+  // These four answer false, and change nothing, when the memory does not suffice.
   bool append_element(const telement& element);
-  bool insert_element(int i, const telement& element);  // the element at i and those behind it move up
-  bool set_element_count(int count);                    // more: empty elements behind; fewer: the last ones go
+  bool append_elements(std::span<const telement> elements);  // of another object
+  bool insert_element(int i, const telement& element);       // the element at i and those behind it move up
+  bool set_element_count(int count);                         // more: empty elements behind; fewer: the last ones go
   void delete_element(int i);
 
   // The whole list at once, for what looks at many elements or changes many. The view lasts until the next change.
@@ -67,6 +68,9 @@ class tdrawing_object {
   }
   // The box of everything that has one, by the elements' geometry. Kept until they change.
   const tbox& bounds() const;
+
+  // Another one after every change of the elements, and never one that another object had.
+  std::uint64_t revision() const { return revision_; }
 
   // The object that this one was derived from, and the one derived from it, such as a contour and its tool path. After
   // reading a drawing the ids stand alone until the document resolves them. 0 or null = none.
@@ -92,6 +96,8 @@ class tdrawing_object {
   std::string name_;
   std::vector<telement> elements_;
   mutable std::optional<tbox> bounds_;
+  static inline std::uint64_t last_revision_ = 0;
+  std::uint64_t revision_ = ++last_revision_;
   tlink source_, derived_;
   tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
   std::size_t slot_ = 0;

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kv {
 
@@ -47,17 +48,8 @@ tnearest nearest_on_element(const tpoint& point, const telement& element) {
   }
 }
 
-// Heights of elements that do not lie at that of their object.
-double middle_height(const telement& element, double height_of_object) {
-  switch (element.kind()) {
-    case sg3d:
-    case ac3d:
-    case seg3:
-    case espi:
-      return (element_z_at(element, false) + element_z_at(element, true)) / 2;
-    default:
-      return height_of_object;
-  }
+double height_of(const telement& element, double height_of_object) {
+  return element.kind() == sg3d || element.kind() == ac3d ? element.get<float>(53) : height_of_object;
 }
 
 bool is_near(const tbox& box, const tpoint& point, double distance) {
@@ -67,18 +59,49 @@ bool is_near(const tbox& box, const tpoint& point, double distance) {
 }  // namespace
 
 // A line in space is picked where it is seen.
-tnearest tgraphic_view::nearest_on_wire(const tscreen_point& screen, const telement& wire) const {
+tnearest tgraphic_view::nearest_on_wire(const tscreen_point& screen, const tvec3& start, const tvec3& end) const {
   auto seen = [&](const tvec3& point) {
     const tscreen_point pixel = world_to_screen(point);
     return tpoint{double(pixel.x), double(pixel.y)};
   };
-  const auto start = wire.get<tvec3>(39), end = wire.get<tvec3>(51);
   const tpoint from = seen(start), to = seen(end);
   if (same_point(from, to)) return {{}, out_of_reach};
   const tnearest pixel = nearest_on_segment({double(screen.x), double(screen.y)}, {from, to});
   const double part = point_distance(from, pixel.point) / point_distance(from, to);
   const tpoint first{start.x, start.y}, last{end.x, end.y};
   return {first + part * (last - first), pixel.distance / view.zoom};
+}
+
+tnearest tgraphic_view::nearest_on_helix(const tscreen_point& screen, const telement& helix) const {
+  constexpr double chords_a_turn = 32, most_chords = 10000;
+  const tarc arc = helix.arc();
+  const double whole_turns = 2 * pi * helix.get<std::uint16_t>(57);
+  const double sweep = arc_sweep(arc) + std::copysign(whole_turns, arc.radius), low = helix.get<float>(53);
+  const double chords = std::clamp(std::ceil(std::abs(sweep) / (2 * pi) * chords_a_turn), 1.0, most_chords);
+  auto at = [&](double part) {
+    return vec3_from_point(point_at(arc.centre, std::abs(arc.radius), arc.start_angle + part * sweep),
+                           static_cast<float>(low + part * helix_advance(helix)));
+  };
+  tnearest nearest{{}, out_of_reach};
+  tvec3 from = at(0);
+  for (double i = 1; i <= chords; ++i) {
+    const tvec3 to = at(i / chords);
+    const tnearest found = nearest_on_wire(screen, from, to);
+    if (found.distance < nearest.distance) nearest = found;
+    from = to;
+  }
+  return nearest;
+}
+
+// Of an element that the turned view shows at many heights.
+std::optional<tnearest> tgraphic_view::nearest_on_sloping(const tscreen_point& screen, const telement& e) const {
+  if (e.kind() == trr3d) return nearest_on_wire(screen, e.get<tvec3>(39), e.get<tvec3>(51));
+  if (!view.view_3d) return {};
+  if (e.kind() == espi) return nearest_on_helix(screen, e);
+  if (e.kind() != seg3) return {};
+  const tsegment flat = e.segment();
+  return nearest_on_wire(screen, vec3_from_point(flat.start, e.get<float>(49)),
+                         vec3_from_point(flat.end, e.get<float>(53)));
 }
 
 bool tgraphic_view::pick_elements(const tpoint& point, const tpick_options& options) {
@@ -101,11 +124,11 @@ void tgraphic_view::pick_in(tdrawing_object& object, const tpoint& point, const 
   for (int i = 1; i <= object.element_count(); ++i) {
     const telement& element = object.elements()[static_cast<std::size_t>(i) - 1];
     if (!options.identities.contains(identity_picked(element.kind()))) continue;
-    const double z = middle_height(element, object.height);
+    const double z = height_of(element, object.height);
     const bool turned = options.use_3d && view.view_3d && z != 0;
     const tpoint in_plane = turned ? screen_to_world(screen, {.inverse_3d = true, .z = z}) : point;
-    const tnearest near =
-        element.kind() == trr3d ? nearest_on_wire(screen, element) : nearest_on_element(in_plane, element);
+    const auto sloping = nearest_on_sloping(screen, element);
+    const tnearest near = sloping ? *sloping : nearest_on_element(in_plane, element);
     if (near.distance < pick_reach_) enter_pick({i, near.distance, near.point, element, &object});
   }
 }

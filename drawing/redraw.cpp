@@ -18,20 +18,27 @@ void tgraphic_view::draw_object_elements(const tdrawing_object& object, tcolors 
   const tdrawing_object* link = &object;
   do {
     const tcolors drawn = colour == null_c && is_assigned_path(*link) ? trjass_c : colour;
-    for (const telement& element : link->elements()) {
-      if (stop_drawing_) return;
-      draw_element(element, link->height, drawn);
-    }
+    draw_elements(*link, drawn);
     link = link->derived_link();
   } while (with_links && link && link->type != tt_data);
 }
 
-void tgraphic_view::redraw(bool recompute) {
-  if (window_pending_ && recompute) {
-    real_size_window();
-    setup_view_projection();
-    window_pending_ = false;
+void tgraphic_view::draw_elements(const tdrawing_object& object, tcolors colour) {
+  for (const telement& element : object.elements()) {
+    if (stop_drawing_) return;
+    draw_element(element, object.height, colour);
   }
+}
+
+void tgraphic_view::settle_window() {
+  if (!window_pending_) return;
+  real_size_window();
+  setup_view_projection();
+  window_pending_ = false;
+}
+
+void tgraphic_view::redraw(bool recompute) {
+  if (recompute) settle_window();
   if (view.show_grid) draw_grid(true);
   if (view.show_origin) draw_origin(true, false);
   if (view.show_user_origin) draw_origin(true, true);

@@ -69,10 +69,15 @@ void tgraphic_view::setup_view_projection() {
 }
 
 void tgraphic_view::set_zoom_factor(float zoom) {
+  const auto& [xmin, xmax, ymin, ymax] = view.window;
+  set_zoom_factor_at(zoom, {(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2});
+}
+
+void tgraphic_view::set_zoom_factor_at(float zoom, const tpoint& fixed) {
   auto& [xmin, xmax, ymin, ymax] = view.window;
   const double growth = double{view.zoom} / zoom;
-  set_span(xmin, xmax, (double{xmax} - xmin) / 2 * growth);
-  set_span(ymin, ymax, (double{ymax} - ymin) / 2 * growth);
+  for (float* x : {&xmin, &xmax}) *x = static_cast<float>(fixed.x + (*x - fixed.x) * growth);
+  for (float* y : {&ymin, &ymax}) *y = static_cast<float>(fixed.y + (*y - fixed.y) * growth);
   view.zoom = zoom;
 }
 

@@ -4,17 +4,13 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
 #include "drawing/document.hpp"
+#include "platform/gui/pixels.hpp"
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 namespace kv {
-
-// y grows downwards.
-struct tscreen_point {
-  std::int32_t x = 0, y = 0;
-  friend bool operator==(const tscreen_point&, const tscreen_point&) = default;
-};
 
 struct tscreen_options {
   bool snap = false;        // to the grid, when it is shown
@@ -46,6 +42,8 @@ class tgraphic_view : public tdocument {
   virtual void draw_element_inverted(const telement& /*element*/, double /*z*/, std::uint8_t /*line_style*/ = 0) {}
   // A visible object, with links the whole chain behind it; a derived object is then drawn with its source only.
   virtual void draw_object_elements(const tdrawing_object& object, tcolors colour = null_c, bool with_links = false);
+  // The elements of one object, for a display that knows a faster way.
+  virtual void draw_elements(const tdrawing_object& object, tcolors colour);
   // Whether the operator has done something that a long redraw should make way for.
   virtual bool input_pending() { return false; }
   // Draws everything; with `recompute` a window that is pending is set up first.
@@ -61,12 +59,35 @@ class tgraphic_view : public tdocument {
   virtual void set_status_dialog_item(int /*id*/, std::string_view /*text*/) {}
   virtual void close_status_dialog() {}
 
+  // --- what the operator does with the window; it is drawn again soon
+
+  void zoom_all(bool redraw = true);  // everything visible, with a tenth of margin
+  // zoom_previous() takes these five back.
+  void zoom_in();
+  void zoom_out();
+  void centre_view_at(const tscreen_point& point);
+  void pan_view(const tscreen_point& from, const tscreen_point& to, bool redraw = true);
+  void zoom_window(const tscreen_point& corner, const tscreen_point& other_corner);
+  void zoom_previous();
+  void save_previous_window() { view.previous_window = view.window; }
+  // Any two corners.
+  void set_view_window(float x1, float y1, float x2, float y2);
+  void apply_zoom_factor(float zoom);
+  void apply_zoom_factor_at(float zoom, const tpoint& fixed);
+  void store_view_window() { stored_window = view.window; }
+  void restore_view_window();  // the window stays when none is stored
+  // The 3D view turns by these degrees about z, then y, then x.
+  void set_view_rotation(float x, float y, float z);
+
   // --- the window
 
   // Zoom and scales from the window and the drawing area; widens the window to the area's shape.
   void setup_view_projection();
-  // These two change only the window, about its centre; setup_view_projection() follows.
+  // What zoom_all() shows, with or without the 3D view of the settings.
+  tview_window window_of_everything(const tview_settings& settings) const;
+  // These change only the window, the first and the last about its centre; setup_view_projection() follows.
   void set_zoom_factor(float zoom);
+  void set_zoom_factor_at(float zoom, const tpoint& fixed);
   void real_size_window();  // what the drawing area holds at the current zoom
 
   tscreen_point world_to_screen(const tvec3& point) const;
@@ -87,13 +108,20 @@ class tgraphic_view : public tdocument {
   tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count
 
  protected:
+  // Derives a window that is pending from the zoom and the drawing area.
+  void settle_window();
   bool stop_drawing_ = false;   // a redraw was given up for waiting input
   bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
 
  private:
+  void window_changed(bool redraw = true);
+  void move_window(const tpoint& way);
+  tbox seen_extents(const tview_settings& settings) const;
   tscreen_point screen_point(const tpoint& seen) const;
   void pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options);
-  tnearest nearest_on_wire(const tscreen_point& screen, const telement& wire) const;
+  tnearest nearest_on_wire(const tscreen_point& screen, const tvec3& start, const tvec3& end) const;
+  tnearest nearest_on_helix(const tscreen_point& screen, const telement& helix) const;
+  std::optional<tnearest> nearest_on_sloping(const tscreen_point& screen, const telement& element) const;
   void enter_pick(const tpick_entry& pick);
   double pick_reach_ = 0;  // what an element must come closer than
 };

@@ -11,9 +11,9 @@
 namespace kv {
 
 // In drawing units.
-struct twindow {
+struct tview_window {
   float xmin = 0, xmax = 0, ymin = 0, ymax = 0;
-  friend bool operator==(const twindow&, const twindow&) = default;
+  friend bool operator==(const tview_window&, const tview_window&) = default;
 };
 
 struct tview_settings {
@@ -22,8 +22,8 @@ struct tview_settings {
   bool show_grid = false;
   bool view_3d = false;
   std::int32_t pixel_left = -130, pixel_top = 130;  // pixels of the drawing's origin, by the window
-  twindow previous_window;
-  twindow window{-130, 130, -130, 130};
+  tview_window previous_window;
+  tview_window window{-130, 130, -130, 130};
   float zoom = 1;  // millimetres on the screen for one in the drawing
   tpoint user_origin{10, 10}, grid_step{10, 10};
   tmat3 view_matrix = mat3_identity();

@@ -6,8 +6,6 @@ namespace kv {
 
 namespace {
 
-constexpr std::size_t widest_line = 60;
-
 tdialog_item item(tcontrol_description control) {
   return {.kind = tdialog_item::tkind::control, .control = std::move(control)};
 }
@@ -19,10 +17,7 @@ tdialog_description describe_box(const tbox_contents& box, tidioma language) {
   tdialog_item row{.kind = tdialog_item::tkind::row};
   if (!box.picture.empty())
     row.items.push_back(item({.kind = tcontrol::picture, .id = box.picture_id, .picture = std::string(box.picture)}));
-  row.items.push_back(item({.kind = tcontrol::label,
-                            .id = box.text_id,
-                            .caption = std::string(box.text),
-                            .width = box.text.size() > widest_line ? static_cast<int>(widest_line) : 0}));
+  row.items.push_back(item({.kind = tcontrol::label, .id = box.text_id, .caption = std::string(box.text)}));
   dialog.content.items.push_back(std::move(row));
   for (int id : box.buttons) dialog.buttons.push_back(standard_button(id, language));
   dialog.buttons.front().default_button = true;

@@ -13,8 +13,8 @@ inline constexpr int button_mouse = 20;
 // Dialogs with rules of their own derive from it and call its setup and notice after, or before, their own.
 class tdata_dialog : public tdialog_program {
  public:
-  tdata_dialog(tui& ui, const tdisplay_units& units, tfields fields, int help_context = 0)
-      : ui_(ui), units_(units), fields_(std::move(fields)), help_context_(help_context) {}
+  tdata_dialog(tui& ui, tdisplay_units units, tfields fields, int help_context = 0)
+      : ui_(ui), units_(std::move(units)), fields_(std::move(fields)), help_context_(help_context) {}
 
   void setup(tdialog&) override;
   bool notice(tdialog&, int id, tnotice) override;
@@ -44,7 +44,7 @@ class tdata_dialog : public tdialog_program {
   void follow_choices();
 
   tui& ui_;
-  const tdisplay_units& units_;
+  const tdisplay_units units_;
   tfields fields_;
   int help_context_;
   tdialog* dialog_ = nullptr;
@@ -61,8 +61,8 @@ struct tpicking {
 // Buttons from 500 on hand their command to the window and end the dialog with 500, once all fields are valid.
 class tcommand_dialog : public tdata_dialog {
  public:
-  tcommand_dialog(tui& ui, const tdisplay_units& units, tfields fields, int help_context, const tpicking& picking)
-      : tdata_dialog(ui, units, std::move(fields), help_context), picking_(picking) {}
+  tcommand_dialog(tui& ui, tdisplay_units units, tfields fields, int help_context, const tpicking& picking)
+      : tdata_dialog(ui, std::move(units), std::move(fields), help_context), picking_(picking) {}
 
   void setup(tdialog&) override;
   bool notice(tdialog&, int id, tnotice) override;

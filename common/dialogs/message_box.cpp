@@ -9,7 +9,7 @@ namespace kv {
 
 namespace {
 
-constexpr int about_caption = 109;
+constexpr int attention_caption = 12, about_caption = 109;
 
 const std::vector<int> button_sets[] = {
     {button_ok},
@@ -47,6 +47,10 @@ int message_box(tui& ui, std::string_view text, std::string_view caption, int st
                                      .buttons = button_sets[set]},
                                     ui.language()),
                        box);
+}
+
+int message_box(tui& ui, int text, int style) {
+  return message_box(ui, ui_text(ui.texts, text), ui_text(ui.texts, attention_caption), style);
 }
 
 void show_version_box(tui& ui, int major, int minor, int build) {

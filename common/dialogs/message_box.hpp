@@ -23,6 +23,8 @@ enum tmessage_style {
 
 // The number of the button, button_ok to button_no; -1 for a style without buttons, which shows nothing.
 int message_box(tui&, std::string_view text, std::string_view caption, int style = mb_ok);
+// Most of them show a UI text under the caption "Attention".
+int message_box(tui&, int ui_text, int style);
 
 // What the programs say of themselves: "4.5.12".
 void show_version_box(tui&, int major, int minor, int build);

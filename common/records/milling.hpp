@@ -16,6 +16,21 @@ enum tfre_flag : std::uint8_t {
 };
 using tmilling_command = tcommand<tfre_flag>;
 
+// Moves that carry their own compensation from one to the next.
+inline bool is_milling_move(const telement& e) {
+  switch (e.kind()) {
+    case sgret:
+    case accir:
+    case sg3d:
+    case ac3d:
+    case espi:
+    case seg3:
+      return true;
+    default:
+      return false;
+  }
+}
+
 // Stands before every operation.
 struct tmilling_planes : trecord_view<tmilling_planes, trifr> {
   tposition tool_change;

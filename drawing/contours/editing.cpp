@@ -18,6 +18,8 @@ bool counts_along_contour(const telement& element) {
   return is_path_element(element) && !test_element_flag(element, flag_joint);
 }
 
+}  // namespace
+
 void append_chords(std::vector<telement>& elements, const telement& arc_record, double tolerance) {
   const tarc arc = arc_record.arc();
   const auto [count, step] = arc_chord_steps(arc, tolerance);
@@ -33,8 +35,6 @@ void append_chords(std::vector<telement>& elements, const telement& arc_record, 
     from = to;
   }
 }
-
-}  // namespace
 
 int reverse_contour(tdocument& document, tdrawing_object& contour, bool with_undo) {
   if (with_undo && !document.push_change(contour)) return no_memory;

@@ -14,7 +14,7 @@ namespace {
 constexpr double right_angle = pi / 2;
 
 // 300 x 300 millimetres of screen, 3 pixels each.
-void open_window(tgraphic_view& view, const twindow& window) {
+void open_window(tgraphic_view& view, const tview_window& window) {
   view.scale.client_width = view.scale.client_height = 900;
   view.view.window = window;
   view.setup_view_projection();
@@ -23,7 +23,7 @@ void open_window(tgraphic_view& view, const twindow& window) {
 TEST(View, FitsTheWindowIntoTheDrawingArea) {
   constexpr float infinite = std::numeric_limits<float>::infinity();
   struct tcase {
-    twindow window, shown;
+    tview_window window, shown;
     float zoom;
   };
   for (const auto& [window, shown, zoom] : {tcase{{0, 100, 40, 50}, {0, 100, -5, 95}, 3},
@@ -153,9 +153,9 @@ TEST(View, DerivesAPendingWindowFromTheZoom) {
   view.scale.client_height = 300;
   view.view.zoom = 2;
   view.redraw(false);
-  EXPECT_EQ(view.view.window, (twindow{-130, 130, -130, 130}));
+  EXPECT_EQ(view.view.window, (tview_window{-130, 130, -130, 130}));
   view.redraw(true);
-  EXPECT_EQ(view.view.window, (twindow{-50, 50, -25, 25}));
+  EXPECT_EQ(view.view.window, (tview_window{-50, 50, -25, 25}));
   EXPECT_EQ(view.view.zoom, 2);
 }
 

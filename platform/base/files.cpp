@@ -477,14 +477,18 @@ int rename_file(const tpath& from, const tpath& to) {
   return while_held(from, [&] { return rename_to_free_name(from, to); });
 }
 
+int copy_rest(tfile& from, tfile& to) {
+  std::vector<unsigned char> bytes(window_size);
+  while (std::size_t count = from.read_some(bytes))
+    if (to.write(std::span(bytes).first(count)) != 0) return to.result();
+  return from.result();
+}
+
 int copy_file(const tpath& from, const tpath& to) {
   tfile source;
   if (int failed = source.open(from, topen::read, whole_file_patience)) return failed;
   tfile_replacement copy(to);
-  std::vector<unsigned char> bytes(window_size);
-  while (std::size_t count = source.read_some(bytes))
-    if (copy.file().write(std::span(bytes).first(count)) != 0) return copy.result();
-  if (source.result() != 0) return source.result();
+  if (int failed = copy_rest(source, copy.file())) return failed;
   if (copy.commit() != 0) return copy.result();
   if (access(from.native().c_str(), X_OK) == 0) make_runnable(to);
   return copy.file().close();

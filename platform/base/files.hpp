@@ -107,6 +107,7 @@ int change_whole_file(const tpath& path, const std::function<void(std::string& b
 int erase_file(const tpath& path);
 int rename_file(const tpath& from, const tpath& to);  // replaces nothing: 80 when the name is taken
 int copy_file(const tpath& from, const tpath& to);    // replaces an older copy safely
+int copy_rest(tfile& from, tfile& to);                // everything behind the position of the first
 int make_folder(const tpath& folder);                 // with the folders above it
 
 }  // namespace kv

@@ -60,6 +60,12 @@ bool excludes(const tpart& a, const tpart& b) {
   return a.kind == tcontrol::radio && b.kind == tcontrol::radio && a.choice == b.choice;
 }
 
+// What is left when a part of a text is taken out; the program may have put in more than can be typed.
+bool is_shortened(std::string_view text, std::string_view before) {
+  auto differs = std::ranges::mismatch(text, before).in1;
+  return text.size() < before.size() && before.ends_with(std::string_view(differs, text.end()));
+}
+
 std::optional<int> whole_number(std::string_view text) {
   int number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -337,8 +343,8 @@ class tplain_dialog : public tviewed_dialog {
     tpart* part = find(id);
     if (!part || !part->takes_text() || part->read_only) return;
     if (part->one_line) text = text.substr(0, text.find_first_of("\r\n"));
-    // What the program itself has put in may be longer and still be shortened by hand.
-    if (part->limit > 0) text = text.substr(0, std::max<std::size_t>(part->limit, part->text.size()));
+    if (part->limit > 0 && !is_shortened(text, part->text))
+      text = text.substr(0, static_cast<std::size_t>(part->limit));
     change_text(*part, text);
   }
 

@@ -1,6 +1,8 @@
 #pragma once
 // Top windows and their children.
+#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/gui/pixels.hpp"
 
 #include <cstdint>
 #include <memory>
@@ -8,10 +10,6 @@
 #include <string_view>
 
 namespace kv {
-
-struct tpixels {
-  int width = 0, height = 0;
-};
 
 // The program's side of a window.
 class twindow_program {
@@ -23,6 +21,9 @@ class twindow_program {
   virtual void resized(tpixels) {}
   virtual void focused(bool /*has focus*/) {}
   virtual void child_destroyed(twindow&) {}
+  // From other programs, which know the window by its class; they can bring it to the front, too.
+  virtual void open_file(const tpath&) {}
+  virtual void take_text(std::string_view) {}
 };
 
 // Sizes are device pixels of the area inside the frame.
@@ -42,6 +43,8 @@ class twindow : public tcommand_target {
   virtual void focus() = 0;
   virtual void repaint() = 0;
   virtual void close() = 0;  // asks can_close
+  // What it shows when it is a dialog; else none.
+  virtual tdialog* dialog() = 0;
   // A picture of the window as it stands; false when it can't be written.
   virtual bool save_picture(const std::string& png_path) = 0;
 };

@@ -1,8 +1,7 @@
 // Every test program has settings, data and a runtime folder of its own, and no display.
-#include <gtest/gtest.h>
-
 #include <cstdlib>
 #include <filesystem>
+#include <gtest/gtest.h>
 #include <string>
 
 #ifdef __SANITIZE_ADDRESS__

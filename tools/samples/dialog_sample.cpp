@@ -10,6 +10,7 @@ int main(int argc, char** argv) {
   tidioma language = read_language();
   for (tidioma other : {portugues, ingles, espanhol, frances})
     if (argc > 1 && language_code(other) == argv[1]) language = other;
+  application.set_language(language_code(language));
   tui ui(application.dialogs(), language);
   tdisplay_units units = sample_units();
   tsample sample;

@@ -18,7 +18,7 @@ tfields sample_fields(tsample& v) {
       {124, check(v.ramp, {125})},
       {125, angle(v.ramp_angle, {0.001, 45})},
       choice(v.clockwise, {{126, false}, {127, true}}),
-      {128, text_of({{126, 216}, {127, 217}})},
+      {128, text_of({{126, "G3"}, {127, "G2"}})},
       {140, whole(v.tool, {1, 99}), whole(v.offset_index, {1, 99})},
       {142, entry(v.material)},
       {143, speed(v.cutting_speed, {1, 9999})},
@@ -27,7 +27,7 @@ tfields sample_fields(tsample& v) {
       {147, check(v.reverse)},
       {160, check(v.standard)},
       {161, text(v.remark)},
-      {161, text_of({{160, "Furo"}})},
+      {161, text_of({{160, 44}})},
   };
 }
 

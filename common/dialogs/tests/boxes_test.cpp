@@ -1,4 +1,5 @@
 #include "common/dialogs/dialog_names.hpp"
+#include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "platform/base/codepage.hpp"
@@ -54,6 +55,12 @@ TEST_F(boxes, close_only_where_that_is_an_answer) {
   EXPECT_EQ(results, (std::vector{1, 2, 99}));
 }
 
+TEST_F(boxes, take_a_text_by_its_number) {
+  show_and_click(7);
+  EXPECT_EQ(message_box(ui, 10, mb_yes_no | mb_question), button_no);
+  EXPECT_EQ(seen, "Attention//The file already exists. Replace it?/ Yes No");
+}
+
 TEST_F(boxes, tell_the_version) {
   show_and_click(1);
   show_version_box(ui, 4, 5, 120);
@@ -98,6 +105,27 @@ TEST_F(boxes, ask_for_the_help_of_an_error) {
   ui.errors.show_error(267);
   set_help_viewer(nullptr);
   EXPECT_EQ(context, 20267);
+}
+
+TEST_F(boxes, tell_of_a_dialog_without_description) {
+  tdialog_program program;
+  show_and_click(1);
+  EXPECT_EQ(ui.run_dialog("NONE", program), 2);
+  EXPECT_EQ(seen, "Attention//NONE: there is no such description/ OK");
+}
+
+TEST(file_lists, show_names_as_they_are) {
+  tdialog_description description;
+  description.content.items = {{.kind = tdialog_item::tkind::control,
+                                .control = {.kind = tcontrol::combo, .id = 130, .entries = {"an old one"}}}};
+  tdialog_program nothing;
+  auto dialog = make_plain_dialog(description, nothing);
+  list_files_to_listbox(*dialog, 130, {"ISO.PFT", "Construção.pft"});
+  ASSERT_EQ(dialog->count(130), 2);
+  EXPECT_EQ(dialog->entry_text(130, 0), "ISO.PFT");
+  EXPECT_EQ(dialog->entry_text(130, 1), "Construção.pft"_t);
+  list_files_to_listbox(*dialog, 130, {});
+  EXPECT_EQ(dialog->count(130), 0);
 }
 
 TEST(dialog_names, carry_their_language) {

@@ -240,6 +240,36 @@ TEST_F(data_dialog, opens_its_help) {
   EXPECT_TRUE(window.posted.empty()) << "it is no button that leads to the drawing";
 }
 
+// As a machining dialog has it: a tool from the library, and a check over several fields.
+struct tmachining_dialog : tdata_dialog {
+  thole& v;
+  tmachining_dialog(tui& ui, thole& values) : tdata_dialog(ui, {}, hole_fields(values)), v(values) {}
+  bool notice(tdialog& d, int id, tnotice what) override {
+    if (id == 501 && what == tnotice::clicked) {
+      v.tool = v.comp_register = 12;
+      show_dialog_field(106);
+    }
+    return tdata_dialog::notice(d, id, what);
+  }
+  bool can_confirm() override { return v.speed >= 100 * v.tool || refuse(443, 108); }
+};
+
+TEST_F(data_dialog, can_have_rules_of_its_own) {
+  runner.answer([](tdialog& d) {
+    d.click(501);
+    EXPECT_EQ(d.text(106), "12,12");
+    d.click(1);
+    EXPECT_EQ(d.focused(), 108);
+    d.type(108, "1200");
+    d.click(1);
+  });
+  runner.answer([](tdialog& box) { EXPECT_EQ(box.text(101), "443"); });
+  ui.errors.texts.read("", ingles);
+  tmachining_dialog dialog(ui, hole);
+  EXPECT_EQ(ui.run_dialog(read_description("HOLE", hole_description, {}, ingles), dialog), 1);
+  EXPECT_EQ(hole.speed, 1200);
+}
+
 TEST(dialog_use, finds_what_a_description_lacks) {
   tdialog_use use("HOLE", {1, 199}, [] {
     static thole none;

@@ -1,5 +1,7 @@
 #include "platform/dialogs/plain_dialog.hpp"
 
+#include "platform/dialogs/tests/operator_steps.hpp"
+
 #include <functional>
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -7,25 +9,18 @@
 namespace kv {
 namespace {
 
-tdialog_item control(tcontrol_description c) { return {.kind = tdialog_item::tkind::control, .control = std::move(c)}; }
+// The operator as a script plays him.
+class tscripted_operator : public toperator {
+ public:
+  explicit tscripted_operator(tdialog& dialog) : dialog_(dialog) {}
+  void click(int id) override { dialog_.click(id); }
+  void double_click(int id, int) override { dialog_.double_click(id); }
+  void type(int id, std::string_view text) override { dialog_.type(id, text); }
+  void choose(int id, int entry) override { dialog_.choose(id, entry); }
+  void choose_also(int id, int entry) override { dialog_.choose_also(id, entry); }
 
-// Writes down what the dialog tells it.
-struct tlistener : tdialog_program {
-  std::string told;
-  bool refuses = false, closes = true;
-  std::function<void(tdialog&)> at_setup = [](tdialog&) {};
-
-  void setup(tdialog& dialog) override { at_setup(dialog); }
-  bool notice(tdialog& dialog, int id, tnotice what) override {
-    static constexpr std::string_view names[] = {"clicked", "double", "selected", "text",
-                                                 "focused", "left",   "scrolled"};
-    if (!told.empty()) told += ", ";
-    told += std::to_string(id) + " " + std::string(names[static_cast<int>(what)]);
-    if (dialog.checked(id)) told += " on";
-    return refuses;
-  }
-  bool can_close(tdialog&) override { return closes; }
-  std::string take() { return std::exchange(told, {}); }
+ private:
+  tdialog& dialog_;
 };
 
 class plain_dialog : public testing::Test {
@@ -43,26 +38,9 @@ class plain_dialog : public testing::Test {
 };
 
 TEST_F(plain_dialog, tells_what_the_operator_does_after_showing_it) {
-  tdialog& d = open({{.kind = tcontrol::edit, .id = 101},
-                     {.kind = tcontrol::check, .id = 102},
-                     {.kind = tcontrol::radio, .id = 103},
-                     {.kind = tcontrol::radio, .id = 104},
-                     {.kind = tcontrol::radio, .id = 105, .choice = 1},
-                     {.kind = tcontrol::editable_combo, .id = 106, .entries = {"Fresa", "Broca"}}});
-  d.type(101, "12");
-  EXPECT_EQ(program.take(), "101 text");
-  d.click(102);
-  EXPECT_EQ(program.take(), "101 left, 102 focused, 102 clicked on");
-  d.click(104);
-  EXPECT_EQ(program.take(), "102 left on, 104 focused, 104 clicked on");
-  EXPECT_FALSE(d.checked(103));
-  EXPECT_TRUE(d.checked(105)) << "another choice";
-  d.choose(106, 1);
-  EXPECT_EQ(program.take(), "104 left on, 106 focused, 106 text, 106 selected");
-  EXPECT_EQ(d.text(106), "Broca");
-  d.type(106, "Macho");
-  EXPECT_EQ(program.take(), "106 text");
-  EXPECT_EQ(d.selected(106), -1);
+  dialog = make_plain_dialog(operated_dialog(), program);
+  tscripted_operator script(*dialog);
+  run_operator_steps(script, *dialog, program);
 }
 
 TEST_F(plain_dialog, a_program_hears_only_of_changed_texts_when_it_acts_itself) {

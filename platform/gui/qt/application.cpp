@@ -7,10 +7,12 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QLibraryInfo>
+#include <QScopedValueRollback>
 #include <QTimer>
 #include <QTranslator>
 
 #include <clocale>
+#include <optional>
 #include <utility>
 
 namespace kv {
@@ -38,7 +40,14 @@ tworker& worker() {
 }
 
 int open_windows = 0;
-bool all_closed = false;
+bool running = false;
+std::optional<int> end_code;
+
+// The toolkit opens no dialog any more when it is told to end while it doesn't run.
+void end_run(int code) {
+  end_code = code;
+  if (running) QApplication::exit(code);
+}
 
 }  // namespace
 
@@ -60,12 +69,14 @@ tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tst
 tapplication::~tapplication() = default;
 
 int tapplication::run() {
-  int code = all_closed ? 0 : QApplication::exec();
-  all_closed = false;
-  return code;
+  if (!end_code) {
+    QScopedValueRollback now(running, true);
+    QApplication::exec();
+  }
+  return std::exchange(end_code, std::nullopt).value_or(0);
 }
 
-void tapplication::quit(int code) { QApplication::exit(code); }
+void tapplication::quit(int code) { end_run(code); }
 
 void tapplication::set_language(std::string_view code) {
   QString language = code == "po" ? "pt_BR" : QString::fromLatin1(code.data(), std::ssize(code));
@@ -82,13 +93,11 @@ void tapplication::answer_next_dialog(std::function<void(tdialog&)> script) {
 
 void window_opened() {
   ++open_windows;
-  all_closed = false;
+  end_code.reset();
 }
 
 void window_closed() {
-  if (--open_windows > 0) return;
-  all_closed = true;
-  QApplication::exit();
+  if (--open_windows == 0) end_run(0);
 }
 
 void post(std::function<void()> work) { QCoreApplication::postEvent(&worker(), new twork(std::move(work))); }

@@ -1,5 +1,6 @@
 #include "platform/gui/qt/controls.hpp"
 
+#include "platform/gui/qt/canvas.hpp"
 #include "platform/gui/qt/pictures.hpp"
 #include "platform/gui/qt/text.hpp"
 
@@ -53,6 +54,7 @@ QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
     auto* edit = new tmodest<QPlainTextEdit>;
     edit->setReadOnly(control.read_only);
     edit->setTabChangesFocus(true);
+    if (control.read_only) edit->viewport()->setBackgroundRole(QPalette::Window);
     return edit;
   }
   if (has_updown) {
@@ -105,6 +107,11 @@ QWidget* make_picture(const tcontrol_description& control) {
 
 }  // namespace
 
+void tdrawn_area::paintEvent(QPaintEvent*) {
+  tqt_canvas canvas(*this);
+  if (draw) draw(canvas);
+}
+
 QWidget* make_widget(const tcontrol_description& control, bool has_updown) {
   switch (control.kind) {
     case tcontrol::label:
@@ -126,11 +133,11 @@ QWidget* make_widget(const tcontrol_description& control, bool has_updown) {
       return make_scroll_bar(control);
     case tcontrol::picture:
       return make_picture(control);
-    case tcontrol::updown:
     case tcontrol::drawn:
+    case tcontrol::updown:
       break;
   }
-  return new QWidget;
+  return new tdrawn_area;
 }
 
 QLineEdit* edited_line(QWidget* widget) {
@@ -163,7 +170,11 @@ void set_widget_text(QWidget* widget, const QString& text) {
   } else if (auto* button = qobject_cast<QAbstractButton*>(widget)) {
     button->setText(text);
   } else if (auto* edit = qobject_cast<QPlainTextEdit*>(widget)) {
+    int cursor = edit->textCursor().position();
     edit->setPlainText(text);
+    QTextCursor back = edit->textCursor();
+    back.setPosition(std::min(cursor, edit->document()->characterCount() - 1));
+    edit->setTextCursor(back);
   }
 }
 

@@ -11,6 +11,8 @@ class QLineEdit;
 
 namespace kv {
 
+class tcanvas;
+
 // An edit with the arrows of its updown.
 class tstepped_edit : public QAbstractSpinBox {
  public:
@@ -20,6 +22,17 @@ class tstepped_edit : public QAbstractSpinBox {
  protected:
   void stepBy(int steps) override { stepped(steps); }
   StepEnabled stepEnabled() const override { return isReadOnly() ? StepNone : StepUpEnabled | StepDownEnabled; }
+};
+
+// An area that the program draws.
+class tdrawn_area : public QWidget {
+ public:
+  std::function<void()> clicked;
+  std::function<void(tcanvas&)> draw;
+
+ protected:
+  void mouseReleaseEvent(QMouseEvent*) override { clicked(); }
+  void paintEvent(QPaintEvent*) override;
 };
 
 // The widget of a control, without what stands beside it; updowns have none of their own.

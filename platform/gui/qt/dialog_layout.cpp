@@ -22,7 +22,9 @@ int line_height(const QWidget& widget) { return widget.fontMetrics().height(); }
 
 // Fields for texts take the room that there is, those for numbers don't.
 bool takes_text(const tcontrol_description& control) {
-  return control.kind == tcontrol::edit && (control.lines > 1 || control.width > number_width * 3 / 2);
+  const bool has_unit = control.unit_id != 0 || !control.unit.empty();
+  return control.kind == tcontrol::edit &&
+         (control.lines > 1 || (control.width > number_width * 3 / 2 && !has_unit && control.pick_id == 0));
 }
 
 bool is_combo(const tcontrol_description& control) {
@@ -58,13 +60,16 @@ void close(QBoxLayout& layout) {
   if (!(layout.expandingDirections() & (across ? Qt::Horizontal : Qt::Vertical))) layout.addStretch(1);
 }
 
-// A long text goes on in further lines.
+// A long text goes on in further lines of about the same length.
 void fold(QLabel& label, int limit) {
   label.setWordWrap(false);
   label.setMinimumSize(0, 0);
   if (label.sizeHint().width() <= limit) return;
   label.setWordWrap(true);
-  label.setMinimumSize(limit, label.heightForWidth(limit));
+  const int height = label.heightForWidth(limit), step = characters(label, 1);
+  int width = limit;
+  while (width > limit / 2 && label.heightForWidth(width - step) == height) width -= step;
+  label.setMinimumSize(width, height);
 }
 
 // As large as what it holds; scrolls only what the screen has no room for.
@@ -88,7 +93,9 @@ class tcontent_area : public QScrollArea {
  private:
   QSize fitted(QSize size) const {
     QSize room = screen()->availableSize() - QSize(2, 10) * line_height(*this);  // for the frame and the buttons
-    if (size.height() > room.height()) size.rwidth() += verticalScrollBar()->sizeHint().width();
+    const bool too_wide = size.width() > room.width(), too_high = size.height() > room.height();
+    if (too_wide) size.rheight() += horizontalScrollBar()->sizeHint().height();
+    if (too_high) size.rwidth() += verticalScrollBar()->sizeHint().width();
     return size.boundedTo(room);
   }
 };
@@ -124,6 +131,7 @@ void tdialog_layout::add_row(const std::vector<tdialog_item>& items, QBoxLayout&
   const bool beside_list = std::ranges::any_of(items, begins_with_caption);
   for (std::size_t i = 0; i < items.size(); ++i) {
     if (i > 0 && is_caption_beside(items[i].control)) into.addSpacing(line);
+    QScopedValueRollback side(side_, i > 0 ? ++sides_ : side_);
     add(items[i], into, i == 0 && items.size() > 1);
     // The buttons beside a list begin at its upper edge, not at its caption's.
     if (beside_list && items[i].kind == tdialog_item::tkind::column && !begins_with_caption(items[i]))
@@ -146,6 +154,7 @@ void tdialog_layout::add(const tdialog_item& item, QBoxLayout& into, bool leads)
       into.addWidget(group);
       parts_.push_back({.id = item.id, .widget = group});
       section_ = ++sections_;
+      QScopedValueRollback inside(groups_, groups_ + 1);
       return add_column(item.items, *new QVBoxLayout(group));
     }
     case tdialog_item::tkind::column: {
@@ -226,9 +235,9 @@ void tdialog_layout::add_control(const tcontrol_description& control, QBoxLayout
   if (part.pick) line->addWidget(part.pick);
   if (!leads) return;
   if (into.direction() == QBoxLayout::TopToBottom) close(*line);
-  if (part.caption) leading_.push_back(part.caption);
+  if (part.caption) leading_.push_back({part.caption, groups_, side_});
   if (control.kind == tcontrol::label && into.direction() == QBoxLayout::LeftToRight)
-    leading_.push_back(static_cast<QLabel*>(part.widget));
+    leading_.push_back({static_cast<QLabel*>(part.widget), groups_, side_});
 }
 
 void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& buttons, QBoxLayout& into) {
@@ -245,15 +254,46 @@ void tdialog_layout::add_buttons(const std::vector<tcontrol_description>& button
 }
 
 void tdialog_layout::align() {
-  int caption = 0;
   for (const tlaid_out& part : parts_)
     if (part.caption) fold(*part.caption, characters(*content_, 32));
   for (int section = 0; section <= sections_; ++section) align_section(section);
-  for (QLabel* label : leading_) caption = std::max(caption, label->sizeHint().width());
-  for (QLabel* label : leading_) label->setMinimumWidth(caption);
+  align_captions();
   int button = characters(*content_, 12);
   for (QWidget* widget : bottom_) button = std::max(button, widget->sizeHint().width());
   for (QWidget* widget : bottom_) widget->setMinimumWidth(button);
+  forget_sizes();
+}
+
+// Until a window is shown its layouts keep the sizes that they asked for first.
+void tdialog_layout::forget_sizes() {
+  std::vector<QWidget*> holders;  // from the inner ones to the window
+  for (const tlaid_out& part : parts_)
+    if (!part.control) holders.insert(holders.begin(), part.widget);
+  for (QWidget* outer = content_; outer; outer = outer->isWindow() ? nullptr : outer->parentWidget())
+    holders.push_back(outer);
+  for (QWidget* holder : holders) {
+    if (QLayout* layout = holder->layout()) {
+      layout->invalidate();
+      layout->activate();
+    }
+    holder->updateGeometry();
+  }
+}
+
+// All have one width, except on a side where that would tear short captions from their fields.
+void tdialog_layout::align_captions() {
+  const int group_margin = line_height(*content_);
+  std::vector<int> fields(static_cast<std::size_t>(sides_) + 1);  // where they begin, from the edge of the side
+  for (const tleading& one : leading_) {
+    int& field = fields[static_cast<std::size_t>(one.side)];
+    field = std::max(field, one.caption->sizeHint().width() + one.groups * group_margin);
+  }
+  const int widest = *std::ranges::max_element(fields);
+  for (const tleading& one : leading_) {
+    int field = fields[static_cast<std::size_t>(one.side)];
+    if (widest - field < characters(*content_, 12)) field = widest;
+    one.caption->setMinimumWidth(field - one.groups * group_margin);
+  }
 }
 
 // Units have one width, so that the "?" buttons stand under each other; lists to choose from reach to the same edge.
@@ -294,7 +334,8 @@ void tdialog_layout::size_widget(const tlaid_out& part) {
     case tcontrol::list:
       return part.widget->setMinimumSize(wide(24), line * 3 / 2 * std::max(control.lines, 4) + line / 2);
     case tcontrol::scroll_bar:
-      return part.widget->setMinimumSize(wide(24), line * 2 - 2);
+    case tcontrol::drawn:
+      return part.widget->setMinimumSize(wide(24), line * (control.lines + 1) - 2);
     case tcontrol::label:
       fold(*static_cast<QLabel*>(part.widget), characters(*content_, 70));
       if (control.width > 0) part.widget->setMinimumWidth(characters(*content_, control.width));

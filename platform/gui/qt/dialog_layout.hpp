@@ -43,15 +43,24 @@ class tdialog_layout {
   void add_buttons(const std::vector<tcontrol_description>&, QBoxLayout&);
   tlaid_out& make_part(const tcontrol_description&);
   bool has_updown(int id) const;
+  void forget_sizes();
+  void align_captions();
   void align_section(int section);
   void size_widget(const tlaid_out&);
 
   QWidget* content_;
   const tdialog_description& description_;
   std::vector<tlaid_out> parts_;
-  std::vector<QLabel*> leading_;  // the captions at the left edge, which have one width
+  struct tleading {
+    QLabel* caption;
+    int groups;  // that it stands in, each of which begins a little further right
+    int side;    // 0 = at the left; others of the sides that stand beside each other
+  };
+  std::vector<tleading> leading_;  // captions at the left edge; the fields behind them stand under each other
   std::vector<QWidget*> bottom_;
   int section_ = 1, sections_ = 1;
+  int groups_ = 0;
+  int side_ = 0, sides_ = 0;
 };
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #include "platform/gui/qt/dialog_panel.hpp"
 
+#include "platform/gui/clipboard.hpp"
 #include "platform/gui/qt/controls.hpp"
 #include "platform/gui/qt/loop.hpp"
 #include "platform/gui/qt/pictures.hpp"
@@ -7,9 +8,7 @@
 #include "platform/gui/window.hpp"
 
 #include <QButtonGroup>
-#include <QClipboard>
 #include <QComboBox>
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
@@ -33,16 +32,10 @@ int updown_of(const tdialog_item& item, int edit) {
   return 0;
 }
 
-// What the keyboard goes to.
-QWidget* keyboard_target(QWidget* widget) {
-  QLineEdit* line = edited_line(widget);
-  return line ? line : widget;
-}
-
 }  // namespace
 
 tdialog_panel::tdialog_panel(const tdialog_description& description, tdialog_program& program, twindow* window)
-    : window_(window), description_(description), layout_(*this, description_) {
+    : program_(program), window_(window), description_(description), layout_(*this, description_) {
   for (const tlaid_out& part : layout_.parts()) {
     widgets_.emplace(part.id, part.widget);
     if (part.caption) widgets_.emplace(part.control->caption_id, part.caption);
@@ -50,6 +43,7 @@ tdialog_panel::tdialog_panel(const tdialog_description& description, tdialog_pro
     if (part.pick) widgets_.emplace(part.control->pick_id, part.pick);
   }
   widgets_.erase(0);
+  for (const auto& [id, named] : widgets_) named->setObjectName(QString::number(id));
   dialog_ = make_viewed_dialog(description_, program, *this);
   for (const tlaid_out& part : layout_.parts())
     if (part.control) listen(part);
@@ -80,7 +74,7 @@ int tdialog_panel::default_button() const {
 
 void tdialog_panel::listen(const tlaid_out& part) {
   const int id = part.id;
-  keyboard_target(part.widget)->installEventFilter(this);
+  part.widget->installEventFilter(this);
   if (auto* line = edited_line(part.widget))
     connect(line, &QLineEdit::textEdited, this, [this, id](const QString& text) { dialog_->type(id, from_qt(text)); });
   if (auto* edit = qobject_cast<QPlainTextEdit*>(part.widget))
@@ -92,6 +86,10 @@ void tdialog_panel::listen(const tlaid_out& part) {
     stepped->stepped = [this, updown = updown_of(description_.content, id)](int steps) {
       dialog_->choose(updown, dialog_->position(updown) + steps);
     };
+  if (auto* area = dynamic_cast<tdrawn_area*>(part.widget)) {
+    area->clicked = [this, id] { dialog_->click(id); };
+    area->draw = [this, id](tcanvas& canvas) { program_.draw(*dialog_, id, canvas); };
+  }
   listen_to_buttons(part);
   listen_to_entries(part);
 }
@@ -120,6 +118,7 @@ void tdialog_panel::listen_to_entries(const tlaid_out& part) {
     connect(combo, &QComboBox::activated, this, [this, id](int entry) { dialog_->choose(id, entry); });
   } else {
     connect(list, &QListWidget::itemSelectionChanged, this, [this, id] { report_selection(id); });
+    connect(list, &QListWidget::itemPressed, this, [this, id] { report_selection(id); });
     connect(list, &QListWidget::itemDoubleClicked, this, [this, id] { dialog_->double_click(id); });
   }
 }
@@ -127,7 +126,7 @@ void tdialog_panel::listen_to_entries(const tlaid_out& part) {
 void tdialog_panel::report_selection(int id) {
   auto* list = widget_as<QListWidget>(id);
   const QModelIndexList now = list->selectionModel()->selectedIndexes();
-  if (now.size() == 1) return dialog_->choose(id, now.front().row());
+  if (now.size() == 1 && now.front().row() == list->currentRow()) return dialog_->choose(id, list->currentRow());
   std::vector<int> changed;
   for (int entry = 0; entry < list->count(); ++entry)
     if (list->item(entry)->isSelected() != dialog_->entry_selected(id, entry)) changed.push_back(entry);
@@ -143,7 +142,7 @@ void tdialog_panel::report_selection(int id) {
 bool tdialog_panel::eventFilter(QObject* target, QEvent* event) {
   if (event->type() != QEvent::FocusIn || showing_ || !open_) return false;
   for (const auto& [id, shown] : widgets_) {
-    if (keyboard_target(shown) != target) continue;
+    if (shown != target) continue;
     tell_program([panel = QPointer(this), turned_to = id] {
       if (panel && !panel->dialog_->result()) panel->dialog_->focus(turned_to);
     });
@@ -285,8 +284,7 @@ void tdialog_panel::range_changed(int id, int minimum, int maximum) {
 
 void tdialog_panel::focus_changed() {
   QWidget* shown = widget(dialog_->focused());
-  if (!open_ || !shown || keyboard_target(shown)->hasFocus()) return;
-  keyboard_target(shown)->setFocus(Qt::TabFocusReason);
+  if (open_ && shown && !shown->hasFocus()) shown->setFocus(Qt::TabFocusReason);
 }
 
 void tdialog_panel::ended() {
@@ -316,6 +314,6 @@ void tdialog_panel::draw(int id) {
   if (QWidget* shown = widget(id)) shown->update();
 }
 
-std::string tdialog_panel::clipboard() const { return from_qt(QGuiApplication::clipboard()->text()); }
+std::string tdialog_panel::clipboard() const { return clipboard_text(); }
 
 }  // namespace kv

@@ -63,6 +63,7 @@ class tdialog_panel : public QWidget, private tdialog_view {
     return qobject_cast<TWidget*>(widget(id));
   }
 
+  tdialog_program& program_;
   twindow* window_;
   tdialog_description description_;
   std::map<int, QWidget*> widgets_;

@@ -14,13 +14,14 @@
 namespace kv {
 namespace {
 
-// In the middle of the window that it belongs to, and on the screen.
+// In the middle of the window that it belongs to, or from its corner on when it is larger, and on the screen.
 void place(QWidget& dialog) {
   dialog.adjustSize();
   const QWidget* parent = dialog.parentWidget();
   const QRect screen = dialog.screen()->availableGeometry();
-  QRect middle = parent && parent->isVisible() ? parent->geometry() : screen;
-  QPoint at = middle.center() - dialog.rect().center();
+  const QRect below = parent && parent->isVisible() ? parent->geometry() : screen;
+  const QSize room = (below.size() - dialog.size()).expandedTo({0, 0});
+  QPoint at = below.topLeft() + QPoint(room.width(), room.height()) / 2;
   at.setX(std::max(screen.left(), std::min(at.x(), screen.right() - dialog.width())));
   at.setY(std::max(screen.top(), std::min(at.y(), screen.bottom() - dialog.height())));
   dialog.move(at);

@@ -9,6 +9,7 @@
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QHeaderView>
+#include <QListView>
 #include <QTreeView>
 
 #include <algorithm>
@@ -44,6 +45,7 @@ class tfile_dialog : public QFileDialog {
     setOption(DontUseNativeDialog);
   }
   std::function<bool()> agrees = [] { return true; };
+  int panel_width = 0;
 
  protected:
   void accept() override {
@@ -56,6 +58,7 @@ void add_panel(tfile_dialog& dialog, const tfile_question& question, tdialog_pro
   auto* grid = static_cast<QGridLayout*>(dialog.layout());
   grid->addWidget(panel, 0, grid->columnCount(), grid->rowCount(), 1);
   panel->open();
+  dialog.panel_width = panel->sizeHint().width();
   dialog.agrees = [panel, &program] { return program.can_close(panel->dialog()); };
   if (!question.on_selection) return;
   QObject::connect(&dialog, &QFileDialog::currentChanged, panel, [panel, &question](const QString& path) {
@@ -64,10 +67,13 @@ void add_panel(tfile_dialog& dialog, const tfile_question& question, tdialog_pro
 }
 
 std::optional<tpath> run(tfile_dialog& dialog) {
-  dialog.resize(QFontMetrics(dialog.font()).averageCharWidth() * 120, QFontMetrics(dialog.font()).height() * 34);
+  const QFontMetrics letters(dialog.font());
+  dialog.resize(letters.averageCharWidth() * 120 + dialog.panel_width, letters.height() * 34);
+  for (QListView* list : dialog.findChildren<QListView*>()) list->setIconSize(QSize(1, 1) * letters.height());
   for (QTreeView* list : dialog.findChildren<QTreeView*>()) {
     list->hideColumn(2);  // the kind of file, which its name tells
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
   }
   if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return std::nullopt;
   return tpath(QFile::encodeName(dialog.selectedFiles().front()).toStdString());

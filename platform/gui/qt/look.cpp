@@ -1,5 +1,7 @@
 #include "platform/gui/qt/look.hpp"
 
+#include "platform/gui/qt/pictures.hpp"
+
 #include <QApplication>
 #include <QPainter>
 #include <QPainterPath>
@@ -7,6 +9,8 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <map>
+#include <string_view>
 
 namespace kv {
 namespace {
@@ -19,6 +23,8 @@ QColor mixed(const QColor& a, const QColor& b, double part_of_b) {
 int line_height(const QWidget* widget) {
   return widget ? widget->fontMetrics().height() : QFontMetrics(QApplication::font()).height();
 }
+
+int text_margin(const QStyleOption& field) { return field.fontMetrics.height() / 5; }
 
 QColor border(const QStyleOption& option) {
   const QPalette& palette = option.palette;
@@ -49,7 +55,8 @@ QColor button_colour(const QStyleOption& option) {
 }
 
 QColor field_colour(const QStyleOption& option) {
-  return option.state & QStyle::State_Enabled ? option.palette.base().color() : option.palette.window().color();
+  const bool writable = option.state & QStyle::State_Enabled && !(option.state & QStyle::State_ReadOnly);
+  return writable ? option.palette.base().color() : option.palette.window().color();
 }
 
 void draw_lines(QPainter& painter, const QRectF& rect, const QColor& colour, double width,
@@ -101,14 +108,17 @@ void draw_combo(QPainter& painter, const QStyleOptionComboBox& option, const QSt
   draw_arrow(painter, arrow, option, false, option.fontMetrics.height() * 0.5);
 }
 
+QFont title_font(QFont font) {
+  font.setBold(true);
+  return font;
+}
+
 void draw_group(QPainter& painter, const QStyleOptionGroupBox& option, const QStyle& style, const QWidget* widget) {
   QStyleOption frame = option;
   frame.state = QStyle::State_Enabled;
   draw_panel(painter, frame, mixed(option.palette.window().color(), option.palette.base().color(), 0.5), 6);
   painter.save();
-  QFont font = painter.font();
-  font.setBold(true);
-  painter.setFont(font);
+  painter.setFont(title_font(painter.font()));
   style.drawItemText(&painter, style.subControlRect(QStyle::CC_GroupBox, &option, QStyle::SC_GroupBoxLabel, widget),
                      Qt::AlignLeft | Qt::AlignTop | Qt::TextShowMnemonic, option.palette,
                      option.state & QStyle::State_Enabled, option.text, QPalette::WindowText);
@@ -232,6 +242,8 @@ void tlook::drawPrimitive(PrimitiveElement element, const QStyleOption* option, 
       return draw_mark(*painter, *option, true);
     case PE_Frame:
       return draw_panel(*painter, *option, field_colour(*option));
+    case PE_PanelScrollAreaCorner:
+      return painter->fillRect(option->rect, option->palette.window());
     default:
       return QProxyStyle::drawPrimitive(element, option, painter, widget);
   }
@@ -266,16 +278,31 @@ QSize tlook::sizeFromContents(ContentsType type, const QStyleOption* option, con
     case CT_ItemViewItem:
       result.setHeight(std::max(result.height(), line * 3 / 2));
       break;
+    case CT_GroupBox:
+      if (auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option); group && widget) {
+        QRect title = QFontMetrics(title_font(widget->font())).boundingRect(QRect(), Qt::TextShowMnemonic, group->text);
+        result.setWidth(std::max(result.width(), title.width() + 2 * line));
+      }
+      break;
     default:
       break;
   }
   return result;
 }
 
+QRect tlook::subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const {
+  QRect rect = QProxyStyle::subElementRect(element, option, widget);
+  auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+  if (element != SE_LineEditContents || !frame || frame->lineWidth == 0) return rect;
+  return rect.adjusted(text_margin(*option), 0, -text_margin(*option), 0);
+}
+
 QRect tlook::subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
                             const QWidget* widget) const {
   auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
   if (bar && control == CC_ScrollBar) return scroll_bar_part(*bar, part);
+  if (control == CC_ComboBox && part == SC_ComboBoxEditField)
+    return QProxyStyle::subControlRect(control, option, part, widget).adjusted(text_margin(*option), 0, 0, 0);
   auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
   if (!group || control != CC_GroupBox) return QProxyStyle::subControlRect(control, option, part, widget);
   const int line = group->fontMetrics.height();
@@ -296,6 +323,13 @@ int tlook::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWi
       return -1;  // layoutSpacing decides
     case PM_DefaultFrameWidth:
       return 2;
+    case PM_IndicatorWidth:
+    case PM_IndicatorHeight:
+    case PM_ExclusiveIndicatorWidth:
+    case PM_ExclusiveIndicatorHeight:
+      return line_height(widget);
+    case PM_ButtonIconSize:
+      return line_height(widget) * 8 / 7;
     default:
       return QProxyStyle::pixelMetric(metric, option, widget);
   }
@@ -305,6 +339,30 @@ int tlook::layoutSpacing(QSizePolicy::ControlType first, QSizePolicy::ControlTyp
                          const QStyleOption*, const QWidget* widget) const {
   const int line = line_height(widget);
   return (first | second) & QSizePolicy::GroupBox ? line : line * 4 / 7;
+}
+
+QIcon tlook::standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const {
+  static const std::map<StandardPixmap, std::string_view> pictures = {
+      {SP_MessageBoxCritical, "stop"},
+      {SP_MessageBoxQuestion, "question"},
+      {SP_MessageBoxWarning, "exclamation"},
+      {SP_MessageBoxInformation, "information"},
+      {SP_DirIcon, "folder"},
+      {SP_DirClosedIcon, "folder"},
+      {SP_DirOpenIcon, "folder"},
+      {SP_DirHomeIcon, "folder"},
+      {SP_FileDialogNewFolder, "new_folder"},
+      {SP_FileIcon, "file"},
+      {SP_ComputerIcon, "computer"},
+      {SP_DriveHDIcon, "computer"},
+      {SP_ArrowBack, "back"},
+      {SP_ArrowForward, "forward"},
+      {SP_FileDialogToParent, "up"},
+      {SP_FileDialogListView, "names"},
+      {SP_FileDialogDetailedView, "details"},
+  };
+  auto picture = pictures.find(which);
+  return picture == pictures.end() ? QProxyStyle::standardIcon(which, option, widget) : find_picture(picture->second);
 }
 
 }  // namespace kv

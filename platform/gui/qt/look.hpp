@@ -11,10 +11,12 @@ class tlook : public QProxyStyle {
   void drawPrimitive(PrimitiveElement, const QStyleOption*, QPainter*, const QWidget*) const override;
   void drawComplexControl(ComplexControl, const QStyleOptionComplex*, QPainter*, const QWidget*) const override;
   QSize sizeFromContents(ContentsType, const QStyleOption*, const QSize&, const QWidget*) const override;
+  QRect subElementRect(SubElement, const QStyleOption*, const QWidget*) const override;
   QRect subControlRect(ComplexControl, const QStyleOptionComplex*, SubControl, const QWidget*) const override;
   int pixelMetric(PixelMetric, const QStyleOption*, const QWidget*) const override;
   int layoutSpacing(QSizePolicy::ControlType, QSizePolicy::ControlType, Qt::Orientation, const QStyleOption*,
                     const QWidget*) const override;
+  QIcon standardIcon(StandardPixmap, const QStyleOption*, const QWidget*) const override;
 };
 
 }  // namespace kv

@@ -1,6 +1,7 @@
 #include "platform/gui/qt/pictures.hpp"
 
-#include <QCoreApplication>
+#include "platform/base/program.hpp"
+
 #include <QFile>
 #include <QIconEngine>
 #include <QPainter>
@@ -35,6 +36,7 @@ struct tdrawing {
 const std::vector<tdrawing>& drawings() {
   static const tstroke tick{{{5, 12.5}, {10, 17.5}, {19, 7}}};
   static const tstroke fall{{{6.5, 6.5}, {17.5, 17.5}}}, rise{{{17.5, 6.5}, {6.5, 17.5}}};
+  static const tstroke folder{{{3, 19}, {3, 5}, {9, 5}, {11, 8}, {21, 8}, {21, 19}, {3, 19}}};
   static const std::vector<tdrawing> all = {
       {"ok", tground::none, green, {tick}},
       {"yes", tground::none, green, {tick}},
@@ -48,6 +50,23 @@ const std::vector<tdrawing>& drawings() {
       {"question", tground::disc, blue, {}, '?'},
       {"exclamation", tground::triangle, amber, {{{{12, 9.5}, {12, 14.5}}}, {{{12, 18}, {12, 18.01}}}}},
       {"information", tground::disc, blue, {{{{12, 11.5}, {12, 17}}}, {{{12, 7.5}, {12, 7.51}}}}},
+      {"folder", tground::none, amber, {folder}},
+      {"new_folder", tground::none, amber, {folder, {{{12, 10.5}, {12, 16.5}}}, {{{9, 13.5}, {15, 13.5}}}}},
+      {"file", tground::none, grey, {{{{14, 3}, {5, 3}, {5, 21}, {19, 21}, {19, 8}, {14, 3}, {14, 8}, {19, 8}}}}},
+      {"computer", tground::none, grey, {{{{3, 4}, {21, 4}, {21, 16}, {3, 16}, {3, 4}}}, {{{8, 20.5}, {16, 20.5}}}}},
+      {"back", tground::none, blue, {{{{20, 12}, {4, 12}}}, {{{11, 5}, {4, 12}, {11, 19}}}}},
+      {"forward", tground::none, blue, {{{{4, 12}, {20, 12}}}, {{{13, 5}, {20, 12}, {13, 19}}}}},
+      {"up", tground::none, blue, {{{{12, 20}, {12, 4}}}, {{{5, 11}, {12, 4}, {19, 11}}}}},
+      {"names",
+       tground::none,
+       grey,
+       {{{{4, 6}, {9, 6}}},
+        {{{15, 6}, {20, 6}}},
+        {{{4, 12}, {9, 12}}},
+        {{{15, 12}, {20, 12}}},
+        {{{4, 18}, {9, 18}}},
+        {{{15, 18}, {20, 18}}}}},
+      {"details", tground::none, grey, {{{{4, 6}, {20, 6}}}, {{{4, 12}, {20, 12}}}, {{{4, 18}, {20, 18}}}}},
   };
   return all;
 }
@@ -118,8 +137,7 @@ class tdrawn_icon : public QIconEngine {
 QIcon find_picture(std::string_view name) {
   if (name.empty()) return {};
   for (const char* extension : {".png", ".bmp"}) {
-    QString file =
-        QCoreApplication::applicationDirPath() + "/pictures/" + QByteArray(name.data(), name.size()) + extension;
+    QString file = QFile::decodeName(program_file("pictures/" + std::string(name) + extension).native().c_str());
     if (QFile::exists(file)) return QIcon(file);
   }
   auto drawing = std::ranges::find(drawings(), name, &tdrawing::name);

@@ -1,7 +1,7 @@
 #pragma once
 // Pictures by name: a file "pictures/NAME.png" of the program folder, else the system's own drawing, sharp at any size.
 // Of its own there are "ok", "cancel", "abort", "retry", "ignore", "yes", "no", "help" for buttons and "stop",
-// "question", "exclamation", "information" for messages.
+// "question", "exclamation", "information" for messages; the others serve file dialogs.
 #include <QIcon>
 #include <QPixmap>
 

@@ -10,6 +10,7 @@
 #include <QCloseEvent>
 #include <QPointer>
 #include <QScreen>
+#include <QSocketNotifier>
 #include <QVBoxLayout>
 
 #include <cmath>
@@ -59,7 +60,36 @@ void tframe::tell(std::function<void(twindow_program&)> call) {
   });
 }
 
+void tframe::be_known_as(std::string_view window_class) {
+  address_ = std::make_unique<twindow_address>(window_class);
+  if (address_->descriptor() < 0) return;
+  notifier_ = new QSocketNotifier(address_->descriptor(), QSocketNotifier::Read, this);
+  connect(notifier_, &QSocketNotifier::activated, this, [this] { hear_others(); });
+}
+
+void tframe::hear_others() {
+  while (auto message = address_ ? address_->next() : std::nullopt) {
+    if (message->kind == twindow_message::come_to_front) {
+      bring_to_front();
+      continue;
+    }
+    tell([message = std::move(*message)](twindow_program& program) {
+      if (message.kind == twindow_message::open_file) program.open_file(tpath(message.text));
+      if (message.kind == twindow_message::take_text) program.take_text(message.text);
+    });
+  }
+}
+
+void tframe::bring_to_front() {
+  setWindowState(windowState() & ~Qt::WindowMinimized);
+  show();
+  raise();
+  activateWindow();
+}
+
 void tframe::forget() {
+  if (notifier_) notifier_->setEnabled(false);
+  address_.reset();
   if (std::exchange(keeps_running_, false)) window_closed();
 }
 
@@ -80,8 +110,15 @@ void tframe::let_go() {
   program_ = nullptr;
   hide();
   forget();
-  for (tframe* child : findChildren<tframe*>(Qt::FindDirectChildrenOnly))
-    child->setParent(nullptr, child->windowFlags());
+  // What belongs to this window may still be open, even wait for an answer.
+  const QObjectList inside = children();
+  for (QObject* child : inside) {
+    auto* window = qobject_cast<QWidget*>(child);
+    if (!window || !window->isWindow()) continue;
+    bool shown = window->isVisible();
+    window->setParent(nullptr, window->windowFlags());
+    window->setVisible(shown);
+  }
   deleteLater();
 }
 
@@ -107,6 +144,7 @@ tqt_window::tqt_window(QWidget* parent, const twindow_options& options, twindow_
     : frame_(new tframe(parent, program)) {
   set_caption(options.caption);
   set_icon(options.icon);
+  if (!options.window_class.empty()) frame_->be_known_as(options.window_class);
 }
 
 tqt_window::~tqt_window() {
@@ -141,12 +179,7 @@ void tqt_window::hide() { frame_->hide(); }
 void tqt_window::minimise() { frame_->showMinimized(); }
 void tqt_window::restore() { frame_->setWindowState(frame_->windowState() & ~Qt::WindowMinimized); }
 
-void tqt_window::bring_to_front() {
-  restore();
-  frame_->show();
-  frame_->raise();
-  frame_->activateWindow();
-}
+void tqt_window::bring_to_front() { frame_->bring_to_front(); }
 
 void tqt_window::keep_on_top(bool on) {
   bool shown = frame_->isVisible();
@@ -161,6 +194,8 @@ void tqt_window::focus() {
 
 void tqt_window::repaint() { frame_->update(); }
 void tqt_window::close() { frame_->request_close(); }
+
+tdialog* tqt_window::dialog() { return frame_->panel() ? &frame_->panel()->dialog() : nullptr; }
 
 bool tqt_window::save_picture(const std::string& png_path) {
   return frame_->grab().save(QString::fromLocal8Bit(png_path.c_str()), "PNG");

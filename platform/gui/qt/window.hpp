@@ -1,11 +1,14 @@
 #pragma once
 // A top window on the screen, and the program's hold on it. The first lives on to the end of the running event when the
 // program lets go.
+#include "platform/base/peers.hpp"
 #include "platform/gui/window.hpp"
 
 #include <QWidget>
 
 #include <functional>
+
+class QSocketNotifier;
 
 namespace kv {
 
@@ -23,10 +26,14 @@ class tframe : public QWidget {
   void request_close();
   // Hides the window and tells the program.
   void finish();
+  // Lets other programs find the window by its class.
+  void be_known_as(std::string_view window_class);
+  void bring_to_front();
   // The program is told no more.
   void let_go();
 
   twindow_program* program() const { return program_; }
+  tdialog_panel* panel() const { return panel_; }
 
  protected:
   void closeEvent(QCloseEvent*) override;
@@ -35,10 +42,13 @@ class tframe : public QWidget {
 
  private:
   void tell(std::function<void(twindow_program&)>);
+  void hear_others();
   void forget();
 
   twindow_program* program_;
   tdialog_panel* panel_ = nullptr;
+  std::unique_ptr<twindow_address> address_;
+  QSocketNotifier* notifier_ = nullptr;
   bool keeps_running_;  // the application goes on while such a window is open
 };
 
@@ -65,6 +75,7 @@ class tqt_window : public twindow {
   void focus() override;
   void repaint() override;
   void close() override;
+  tdialog* dialog() override;
   bool save_picture(const std::string& png_path) override;
   void post_command(int command, std::intptr_t parameter) override;
   std::intptr_t send_command(int command, std::intptr_t parameter) override;

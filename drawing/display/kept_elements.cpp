@@ -1,0 +1,143 @@
+#include "drawing/display/kept_elements.hpp"
+
+#include "common/geometry/foundations.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <tuple>
+
+namespace kv {
+
+namespace {
+constexpr std::size_t elements_a_part = 256;
+constexpr double arrow_size = 4;    // screen millimetres
+constexpr double largest_mark = 8;  // screen millimetres
+
+void extend(tspace_box& box, const tplace& place, double reach = 0) {
+  const auto& [x, y] = place.point;
+  box.flat = {std::min(box.flat.xmin, x - reach), std::min(box.flat.ymin, y - reach),
+              std::max(box.flat.xmax, x + reach), std::max(box.flat.ymax, y + reach)};
+  box.low = std::min(box.low, double{place.z});
+  box.high = std::max(box.high, double{place.z});
+}
+
+// Strokes of the elements in their order.
+template <class Use>
+void for_each_stroke(std::span<const telement> elements, double z, bool view_3d, Use use) {
+  std::vector<tstroke> strokes;
+  for (const telement& element : elements) {
+    element_strokes(element, z, view_3d, strokes);
+    for (const tstroke& stroke : strokes) use(element, stroke);
+  }
+}
+
+bool is_seen(const tspace_box& box, double reach, const topengl_view& view) {
+  const auto& x_row = view.matrix[0];
+  const auto& y_row = view.matrix[1];
+  // The nearest and the farthest that any corner comes along a direction of the screen.
+  auto overlaps = [&](const std::array<float, 3>& row, double start, double span) {
+    double low = 0, high = 0;
+    for (const auto& [factor, from, to] :
+         {std::tuple(row[0], box.flat.xmin, box.flat.xmax), std::tuple(row[1], box.flat.ymin, box.flat.ymax),
+          std::tuple(row[2], box.low, box.high)}) {
+      low += std::min(factor * from, factor * to);
+      high += std::max(factor * from, factor * to);
+    }
+    return high + reach >= start && low - reach <= start + span;
+  };
+  return overlaps(x_row, view.xmin, view.size.width / view.pixels_per_unit_x) &&
+         overlaps(y_row, view.ymin, view.size.height / view.pixels_per_unit_y);
+}
+}  // namespace
+
+void tkept_elements::measure(tpart& part, std::span<const telement> elements, double z, bool view_3d) {
+  part = {.measured = true};
+  for_each_stroke(elements, z, view_3d, [&](const telement&, const tstroke& stroke) {
+    const bool turn = stroke.kind == tstroke::tkind::turn, ring = stroke.kind == tstroke::tkind::ring;
+    extend(part.box, stroke.start, turn ? stroke.radius : 0);
+    if (stroke.kind == tstroke::tkind::line) extend(part.box, stroke.end);
+    if (turn) extend(part.box, {stroke.start.point, stroke.end.z});
+    part.has_turns |= turn;
+    part.mark_reach = std::max(part.mark_reach, ring ? stroke.radius : largest_mark);
+  });
+}
+
+void tkept_elements::make(tpart& part, std::span<const telement> elements, double z, const tlook_of& look_of,
+                          const tdetail& detail) {
+  part.vertices.clear();
+  part.runs.clear();
+  part.marks.clear();
+  part.made_for = detail.pixels_per_unit;
+
+  // Solid lines stand in pairs, so that many elements go to OpenGL at once; a pattern has to go on over the corners.
+  auto run = [&](const topengl_look& look) -> trun& {
+    const bool strip = look.pattern > tline_pattern::solid;
+    if (strip || part.runs.empty() || part.runs.back().look != look)
+      part.runs.push_back({look, strip, part.vertices.size(), part.vertices.size()});
+    return part.runs.back();
+  };
+  const telement* current = nullptr;
+  telement_look look;
+  for_each_stroke(elements, z, detail.view_3d, [&](const telement& element, const tstroke& stroke) {
+    if (current != &element) look = look_of(element);
+    current = &element;
+    if (stroke.kind > tstroke::tkind::turn) return part.marks.push_back({stroke, look.line, look.colour});
+
+    trun& here = run(look.line);
+    auto add = [&](const tplace& place) { part.vertices.push_back({place, look.colour}); };
+    if (stroke.kind == tstroke::tkind::line) {
+      add(stroke.start);
+      add(stroke.end);
+    } else {
+      const int chords = chord_count(stroke, detail.pixels_per_unit);
+      add(point_of_turn(stroke, 0));
+      for (int i = 1; i <= chords; ++i) {
+        add(point_of_turn(stroke, static_cast<double>(i) / chords));
+        if (!here.strip && i < chords) part.vertices.push_back(part.vertices.back());
+      }
+    }
+    here.end = part.vertices.size();
+  });
+}
+
+void tkept_elements::draw_mark(const tmark& mark, topengl_lines& lines) {
+  const tplace& at = mark.stroke.start;
+  const double zoom = lines.view().zoom;
+  const topengl_look thin{.invert = mark.look.invert};
+  if (mark.stroke.kind == tstroke::tkind::point) {
+    static constexpr std::array<tmark_line, 4> diamond = {{{3, 0, 0, -3}, {0, -3, -3, 0}, {-3, 0, 0, 3}, {0, 3, 3, 0}}};
+    return lines.add_mark(thin, at, diamond, mark.colour);
+  }
+  if (mark.stroke.kind == tstroke::tkind::arrow)
+    return lines.add_strip(thin, arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
+
+  tstroke ring = mark.stroke;
+  ring.radius /= zoom;
+  ring.end.z = at.z;
+  const int chords = std::max(8, chord_count(ring, lines.view().pixels_per_unit_x));
+  std::vector<tplace> corners;
+  for (int i = 0; i <= chords; ++i) corners.push_back(point_of_turn(ring, static_cast<double>(i) / chords));
+  lines.add_strip(mark.look, corners, mark.colour);
+}
+
+void tkept_elements::draw(std::span<const telement> elements, double z, const tlook_of& look_of, const tdetail& detail,
+                          topengl_lines& lines) {
+  parts_.resize((elements.size() + elements_a_part - 1) / elements_a_part);
+  for (std::size_t i = 0; i < parts_.size(); ++i) {
+    tpart& part = parts_[i];
+    const auto its =
+        elements.subspan(i * elements_a_part, std::min(elements_a_part, elements.size() - i * elements_a_part));
+    if (!part.measured) measure(part, its, z, detail.view_3d);
+    if (!is_seen(part.box, part.mark_reach / lines.view().zoom, lines.view())) continue;
+    if (part.made_for == 0 || (part.has_turns && part.made_for != detail.pixels_per_unit))
+      make(part, its, z, look_of, detail);
+    for (const trun& run : part.runs) {
+      const auto vertices = std::span(part.vertices).subspan(run.first, run.end - run.first);
+      run.strip ? lines.add_strip(run.look, vertices) : lines.add(run.look, vertices);
+    }
+    for (const tmark& mark : part.marks) draw_mark(mark, lines);
+  }
+}
+
+}  // namespace kv

@@ -1,0 +1,128 @@
+#include "drawing/display/page.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+constexpr int thinnest_dots = 150;          // an inch, at which a line is one pixel wide
+constexpr double inch = 25.4, letters = 4;  // millimetres
+
+int nearest(double value) { return static_cast<int>(std::lround(value)); }
+
+struct tsurface {
+  tpixels size;
+  float pixels_per_mm_x = 1, pixels_per_mm_y = 1;
+  double width() const { return size.width / double{pixels_per_mm_x}; }  // millimetres
+  double height() const { return size.height / double{pixels_per_mm_y}; }
+};
+
+// The point of the drawing comes to stand at a pixel.
+void place(tcanvas_view& seen, const tpoint& point, const tscreen_point& pixel, double zoom, const tsurface& surface) {
+  const double across = zoom * surface.pixels_per_mm_x, up = zoom * surface.pixels_per_mm_y;
+  const double xmin = point.x - pixel.x / across, ymax = point.y + pixel.y / up;
+  const double xmax = xmin + surface.size.width / across, ymin = ymax - surface.size.height / up;
+  seen.scale = {static_cast<float>(across),
+                static_cast<float>(up),
+                surface.pixels_per_mm_x,
+                surface.pixels_per_mm_y,
+                static_cast<std::uint16_t>(surface.size.width),
+                static_cast<std::uint16_t>(surface.size.height)};
+  seen.view.zoom = static_cast<float>(zoom);
+  seen.view.window = {static_cast<float>(xmin), static_cast<float>(xmax), static_cast<float>(ymin),
+                      static_cast<float>(ymax)};
+  seen.view.window_centre = point;
+  seen.view.pixel_left = nearest(across * xmin);
+  seen.view.pixel_top = surface.size.height + nearest(up * ymin);
+}
+
+tpoint centre_of(const tview_window& window) {
+  return {(double{window.xmin} + window.xmax) / 2, (double{window.ymin} + window.ymax) / 2};
+}
+
+// How much larger than on the screen its window may become on an area in millimetres.
+double growth(const tview_scale& screen, double width, double height) {
+  if (screen.client_width == 0 || screen.client_height == 0) return 1;
+  return std::min(width / (screen.client_width / screen.pixels_per_mm_x),
+                  height / (screen.client_height / screen.pixels_per_mm_y));
+}
+
+tscreen_box frame_of(const tpage& page, double pixels_per_mm) {
+  auto pixels = [&](int tenths) { return nearest(tenths / 10.0 * pixels_per_mm); };
+  return {pixels(page.left), pixels(page.top), pixels(page.width - page.right), pixels(page.height - page.bottom)};
+}
+
+int pen_factor(double pixels_per_mm) { return std::max(1, nearest(pixels_per_mm * inch / thinnest_dots)); }
+
+void draw_margin_texts(const tpage& page, const tscreen_box& frame, tcanvas& canvas, double pixels_per_mm) {
+  canvas.set_font({.height = -nearest(pixels_per_mm * letters)});
+  auto write = [&](const std::string& text, double heights_below, int from) {
+    if (text.empty()) return;
+    const tpixels size = canvas.text_size(text);
+    canvas.text({(frame.left + frame.right) / 2 - size.width / 2, from + nearest(heights_below * size.height)}, text,
+                0);
+  };
+  write(page.header, -1.5, frame.top);
+  write(page.footer, 0.5, frame.bottom);
+}
+}  // namespace
+
+void draw_page(tgraphics_device& device, const tpage& page, const tcolour_table& colours, tcanvas& canvas,
+               double pixels_per_mm) {
+  const tscreen_box frame = frame_of(page, pixels_per_mm);
+  const int pens = pen_factor(pixels_per_mm);
+  if (page.show_margins) {
+    canvas.set_pen({.width = 3 * pens});
+    canvas.rectangle(frame);
+  }
+  draw_margin_texts(page, frame, canvas, pixels_per_mm);
+  canvas.clip({frame.left + 2, frame.top + 2, frame.right - 2, frame.bottom - 2});
+
+  tcanvas_view seen{.view = device.view, .colours = colours, .pen_factor = pens, .black = !page.colour};
+  double zoom = device.view.zoom;
+  if (page.fit)
+    zoom *=
+        growth(device.scale, (page.width - page.left - page.right) / 10, (page.height - page.top - page.bottom) / 10);
+  const auto scale = static_cast<float>(pixels_per_mm);
+  place(seen, centre_of(device.view.window), {(frame.left + frame.right) / 2, (frame.top + frame.bottom) / 2}, zoom,
+        {canvas.size(), scale, scale});
+  device.draw_on(canvas, seen);
+}
+
+int print_page(tgraphics_device& device, const tpage& page, const tcolour_table& colours, tprint_job& job) {
+  constexpr int page_failed = 205;
+  if (const int code = job.start("Kelvorane"); code <= 0) return page_failed + std::min(code, -1);
+  draw_page(device, page, colours, job.canvas(), job.pixels_per_mm());
+  const int code = job.finish();
+  return code > 0 ? 0 : page_failed + code;
+}
+
+void draw_picture(tgraphics_device& device, const tpicture_options& options, tcanvas& canvas) {
+  const tpixels size = canvas.size();
+  const bool on_background = options.in_colour && options.background;
+  canvas.fill({0, 0, size.width, size.height}, on_background ? options.colours[back_c] : make_colour(255, 255, 255));
+
+  tcanvas_view seen{.view = device.view, .colours = options.colours, .black = !options.in_colour};
+  const tview_scale& screen = device.scale;
+  const tpoint centre = centre_of(device.view.window);
+  const tscreen_point middle{size.width / 2, size.height / 2};
+  if (options.view == tpicture_view::window_centre) {
+    place(seen, centre, middle, device.view.zoom, {size, options.pixels_per_mm_x, options.pixels_per_mm_y});
+    return device.draw_on(canvas, seen);
+  }
+  seen.view.show_origin = seen.view.show_user_origin = false;
+  const tsurface surface{size, screen.pixels_per_mm_x, screen.pixels_per_mm_y};
+  if (options.view == tpicture_view::everything) {
+    seen.view.show_grid = seen.view.view_3d = false;
+    const tview_window all = device.window_of_everything(seen.view);
+    const double zoom = std::min(surface.width() / (all.xmax - all.xmin), surface.height() / (all.ymax - all.ymin));
+    place(seen, centre_of(all), middle, zoom, surface);
+  } else {
+    const double zoom = device.view.zoom * growth(screen, surface.width(), surface.height());
+    place(seen, centre, middle, zoom, surface);
+  }
+  device.draw_on(canvas, seen);
+}
+
+}  // namespace kv

@@ -1,0 +1,120 @@
+#include "drawing/display/strokes.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/geometry/matrices.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+constexpr double whole_turn = 2 * pi;
+using enum tstroke::tkind;
+
+// Counter-clockwise from start to end, less than a whole turn.
+double turn_between(double start, double end) {
+  const double sweep = std::fmod(end - start, whole_turn);
+  return sweep < 0 ? sweep + whole_turn : sweep;
+}
+
+tstroke line_stroke(const tpoint& start, double start_z, const tpoint& end, double end_z) {
+  return {.kind = line, .start = {start, start_z}, .end = {end, end_z}};
+}
+
+tstroke turn_stroke(const tpoint& centre, double radius, double angle, double sweep, double z) {
+  return {
+      .kind = turn, .start = {centre, z}, .end = {{}, z}, .radius = std::abs(radius), .angle = angle, .sweep = sweep};
+}
+
+tstroke arc_stroke(const tarc& arc, double z) {
+  const bool clockwise = arc.radius < 0;
+  const double from = clockwise ? arc.end_angle : arc.start_angle, to = clockwise ? arc.start_angle : arc.end_angle;
+  return turn_stroke(arc.centre, arc.radius, from, turn_between(from, to), z);
+}
+
+tstroke wire_stroke(const telement& wire) {
+  const auto start = wire.get<tvec3>(39), end = wire.get<tvec3>(51);
+  return line_stroke({start.x, start.y}, start.z, {end.x, end.y}, end.z);
+}
+
+tstroke helix_stroke(const telement& helix) {
+  const tarc arc = helix.arc();
+  const double turns = std::copysign(helix.get<std::uint16_t>(57), arc.radius);
+  const double z = helix.get<float>(53);
+  tstroke stroke = turn_stroke(arc.centre, arc.radius, arc.start_angle, arc_sweep(arc) + whole_turn * turns, z);
+  stroke.end.z = z + helix_advance(helix);
+  return stroke;
+}
+
+// A circle may be a hole: with a top and a bottom, a thread, and a second diameter such as a countersink's.
+void add_circle(const telement& circle, double z, bool view_3d, std::vector<tstroke>& strokes) {
+  const auto hole = circle.get<std::uint8_t>(39);
+  const auto top = circle.get<float>(40), bottom = circle.get<float>(44), thread_rest = circle.get<float>(48);
+  const auto core = circle.get<float>(52), pitch = circle.get<float>(56), second = circle.get<float>(81);
+  const tarc arc = circle.arc();
+  const bool tapped = hole == cfx_roscar, deep = view_3d && hole != cfx_nulo;
+  const double first_z = deep ? top : z;
+
+  auto add = [&](double radius, double angle, double sweep, double second_z) {
+    strokes.push_back(turn_stroke(arc.centre, radius, angle, sweep, first_z));
+    if (deep) strokes.push_back(turn_stroke(arc.centre, radius, angle, sweep, second_z));
+  };
+  add(tapped ? core / 2 : arc.radius, 0, whole_turn, tapped ? bottom - thread_rest : bottom);
+  if (tapped) add(arc.radius, pitch > 0 ? pi / 2 : pi, 0.75 * whole_turn, bottom);
+  // An angle may have left a trace there.
+  if (!(std::abs(second) > geo_tolerance)) return;
+  strokes.push_back(turn_stroke(arc.centre, second / 2, 0, whole_turn, first_z));
+  strokes.back().second_diameter = true;
+}
+}  // namespace
+
+void element_strokes(const telement& e, double z, bool view_3d, std::vector<tstroke>& strokes) {
+  strokes.clear();
+  switch (e.kind()) {
+    case trpon:
+      return strokes.push_back({.kind = point, .start = {e.point(), z}});
+    case sgret:
+      return strokes.push_back(line_stroke(e.segment().start, z, e.segment().end, z));
+    case sg3d:
+      return strokes.push_back(line_stroke(e.segment().start, e.get<float>(53), e.segment().end, e.get<float>(53)));
+    case seg3:
+      return strokes.push_back(line_stroke(e.segment().start, e.get<float>(49), e.segment().end, e.get<float>(53)));
+    case trr3d:
+    case trram:
+      return strokes.push_back(wire_stroke(e));
+    case accir:
+      return strokes.push_back(arc_stroke(e.arc(), z));
+    case ac3d:
+      return strokes.push_back(arc_stroke(e.arc(), e.get<float>(53)));
+    case espi:
+      return strokes.push_back(helix_stroke(e));
+    case trcir:
+      return add_circle(e, z, view_3d, strokes);
+    case trseta:
+      return strokes.push_back({.kind = arrow, .start = {e.point(), z}, .angle = e.get<double>(64)});
+    case trcim:
+      return strokes.push_back(
+          {.kind = ring, .start = {e.point(), z}, .radius = std::abs(e.get<double>(56)), .sweep = whole_turn});
+    default:
+      return;
+  }
+}
+
+int chord_count(const tstroke& turn, double pixels_per_unit) {
+  constexpr double most = 100000;
+  const double count = std::round(std::abs(turn.sweep) * std::sqrt(turn.radius * pixels_per_unit) / 2);
+  return count >= 1 ? static_cast<int>(std::min(count, most)) : 1;
+}
+
+tplace point_of_turn(const tstroke& turn, double part) {
+  return {point_at(turn.start.point, turn.radius, turn.angle + part * turn.sweep),
+          turn.start.z + part * (turn.end.z - turn.start.z)};
+}
+
+std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length) {
+  auto barb = [&](double side) { return tplace{point_at(tip.point, length, direction + side * 3 * pi / 4), tip.z}; };
+  return {barb(1), tip, barb(-1)};
+}
+
+}  // namespace kv

@@ -1,0 +1,125 @@
+#include "drawing/file/rebuilding.hpp"
+
+#include "common/records/wire_edm.hpp"
+#include "drawing/derived.hpp"
+#include "drawing/marking.hpp"
+
+#include <cmath>
+#include <vector>
+
+namespace kv {
+
+namespace {
+bool is_machining(const tdrawing_object& object) {
+  return object.type == tt_usi1 || object.type == tt_usi2aux || object.type == tt_usin;
+}
+
+tmaq machine_of(const tdrawing_object& object) { return object.parameters.get<tmaq>(0); }
+
+// --- images
+
+tcolors image_colour(const tdrawing_object& machining) {
+  const auto tool_colour = machining.parameters.get<std::uint8_t>(183);
+  const bool coloured = machine_of(machining) == maq_fresa && tool_colour >= 1 && cor01_c + tool_colour - 1 <= cor27_c;
+  return coloured ? static_cast<tcolors>(cor01_c + tool_colour - 1) : usiaux_c;
+}
+
+void rebuild_image(tdrawing_object& image) {
+  const tdrawing_object& machining = *image.source_link();
+  std::vector<telement> elements(machining.elements().begin(), machining.elements().end());
+  for (telement& element : elements) element.set_colour(image_colour(machining));
+  image.set_elements(std::move(elements));
+  image.set_name("Imagem");
+}
+
+// --- path data of old wire-EDM machinings, which now stand in an object of their own
+
+// Compensation side, register, value and feed of each of nine passes.
+constexpr std::size_t first_pass = 2, pass_size = 10, passes = 9;
+constexpr std::uint16_t no_comp_value = 65535;
+
+std::uint16_t thousandths(float value) {
+  return static_cast<std::uint16_t>(std::fmax(std::fmin(std::round(double{value} * 1000), no_comp_value - 1), 0));
+}
+
+telement technology_record() {
+  telement record;
+  record.set_kind(trtec);
+  for (std::size_t pass = 0; pass < passes; ++pass)
+    record.put<std::uint16_t>(first_pass + pass_size * pass + 2, no_comp_value);
+  return record;
+}
+
+void move_path_data(telement& element, telement& record) {
+  for (std::size_t pass = 0; pass < passes; ++pass) {
+    const std::size_t at = first_pass + pass_size * pass;
+    record.put<tipo_compen>(at, element_compensation(element));
+    record.put<std::uint8_t>(at + 1, element_comp_register(element));
+    record.put<std::uint16_t>(at + 2, thousandths(element_comp_value(element)));
+    record.put<std::uint16_t>(at + 4, thousandths(element_feed(element)));
+  }
+  set_element_feed(element, 1);
+  set_element_compensation(element, cp_indef);
+  set_element_comp_register(element, 0);
+  set_element_comp_value(element, 0);
+  set_element_word49(element, 0);
+  set_element_word51(element, 0);
+}
+
+void move_path_data(tdocument& document, tdrawing_object& machining) {
+  std::vector<telement> elements(machining.elements().begin(), machining.elements().end());
+  std::vector<telement> records(elements.size(), technology_record());
+  bool moved = false;
+  for (std::size_t i = 1; i + 1 < elements.size(); ++i) {
+    const tipo_elem_traj kind = elements[i].kind();
+    if ((kind != sgret && kind != accir) || element_compensation(elements[i]) == cp_indef) continue;
+    move_path_data(elements[i], records[i]);
+    moved = true;
+  }
+  tdrawing_object* data = moved ? document.create_derived_object(machining, "Dados", tt_data) : nullptr;
+  if (!data) return;
+  data->set_elements(std::move(records));
+  machining.set_elements(std::move(elements));
+}
+
+// --- everything that hangs on a root
+
+void rebuild_derived(tgraphic_view& view, const tdrawing_version& version, tdrawing_object& root) {
+  const bool selected = object_selected(view, root);
+  if (is_machining(root) && machine_of(root) == maq_erosao && root.derived_link()) {
+    tdrawing_object& upper = *root.derived_link();
+    create_decoration_object(view, root, upper, selected, upper.derived_link() ? upper.derived_link_id() : 0);
+    if (version.sub_version <= 5 && root.type == tt_usin) move_path_data(view, root);
+  }
+  if (root.type == tt_usin && machine_of(root) == maq_fresa) build_image_object(view, root);
+  build_link_path(view, root, selected);
+}
+
+// Deletes the chains of the objects but the construction for which `gone` answers true.
+template <class Gone>
+void delete_objects_if(tdocument& document, Gone gone) {
+  for (int i = document.object_count(); i > 1; --i)
+    if (tdrawing_object* object = document.object_at(i); object && gone(*object)) document.delete_object(*object);
+}
+
+// The end of a machining's chain whose next object is missing.
+bool is_torn(const tdrawing_object& object) {
+  if (object.derived_link_id() == 0 || object.derived_link()) return false;
+  const tdrawing_object* link = &object;
+  while (link && link->type != tt_usin) link = link->source_link();
+  return link != nullptr;
+}
+}  // namespace
+
+void rebuild_drawing(tgraphic_view& view, const tdrawing_version& version) {
+  for (tdrawing_object& object : view.objects()) view.resolve_object_links(object);
+  for (tdrawing_object& object : view.objects())
+    if (is_machining(object) && object.element_count() == 0 && object.source_link()) rebuild_image(object);
+  delete_objects_if(view,
+                    [](const tdrawing_object& object) { return !object.source_link() && object.element_count() == 0; });
+  for (tdrawing_object& object : view.objects())
+    if (&object != &view.construction() && !object.source_link()) rebuild_derived(view, version, object);
+  delete_objects_if(view, is_torn);
+}
+
+}  // namespace kv

@@ -1,0 +1,82 @@
+#include "drawing/text/dimension.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "drawing/text/dimension_figure.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+constexpr int no_memory = 8, unfit_for_angle = 372;
+
+// How many picks say what is measured; 0 for an element without an angle.
+int measuring_picks(const tmeasured& measured) {
+  if (measured.kind == cc_lindiam || measured.kind == cc_linraio) return 1;
+  if (measured.kind != cc_ang) return 2;
+  switch (measured.elements[0].kind()) {
+    case accir:
+      return 1;
+    case sgret:
+      return 2;
+    case trpon:
+      return 3;
+    default:
+      return 0;
+  }
+}
+}  // namespace
+
+tdimension_stage dimension_stage(const tmeasured& measured) {
+  if (measured.kind == cc_nulo) return {};
+  const int picks = measured.picks, needed = measuring_picks(measured);
+  if (measured.kind != cc_ang) return {picks >= needed, picks == needed + 1};
+
+  const auto first = measured.elements.begin(), last = first + std::clamp(picks, 1, std::max(needed, 1));
+  const bool alike = std::all_of(first, last, [&](const telement& e) { return e.kind() == first->kind(); });
+  if (needed == 0 || !alike) return {.error = unfit_for_angle};
+  return {(picks >= needed) + (picks > needed), picks == needed + 2};
+}
+
+void tdimension_figure::add_segment(const tpoint& start, const tpoint& end) {
+  if (!same_point(start, end)) lines.push_back(segment_element({start, end, direction_from(start, end)}));
+}
+
+void tdimension_figure::add_arc(const tpoint& centre, double radius, double start_angle, double sweep) {
+  if (sweep > 0 && radius > geo_tolerance)
+    lines.push_back(arc_element({centre, normalize_angle(start_angle), normalize_angle(start_angle + sweep), radius}));
+}
+
+void tdimension_figure::add_arrowhead(const tpoint& tip, const tpoint& base, double direction,
+                                      const tdim_settings& settings) {
+  const double half_width = settings.comprim / settings.propor / 2;
+  const tpoint left = point_at(base, half_width, direction + pi / 2);
+  const tpoint right = point_at(base, half_width, direction - pi / 2);
+  add_segment(tip, left);
+  add_segment(tip, right);
+  add_segment(left, right);
+}
+
+tworking_object create_dimension(tdocument& document, const ttext_font& font, const tdim_settings& settings,
+                                 const tmeasured& measured, const tpoint& cursor) {
+  constexpr std::string_view name = "ctr_cota";
+  if (dimension_stage(measured).stage == 0) {
+    if (tdrawing_object* old = document.find_object_by_name(name)) document.delete_object(*old);
+    return {};
+  }
+  tdrawing_object* object = empty_working_object(document, name, tt_cota);
+  if (!object) return {};
+
+  const tdimension_style style{font, settings, document.units};
+  const tdimension_figure figure =
+      measured.kind == cc_ang ? angle_dimension(measured, cursor, style) : length_dimension(measured, cursor, style);
+  for (telement line : figure.lines) {
+    line.set_colour(cota_c);
+    line.set_line_style(1);
+    line.set_box(element_bounds(line));
+    if (!object->append_element(line)) return {object, no_memory};
+  }
+  return {object, font.layout_text(figure.text, figure.place, {.colour = cota_c}, *object)};
+}
+
+}  // namespace kv

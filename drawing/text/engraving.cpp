@@ -1,0 +1,67 @@
+#include "drawing/text/engraving.hpp"
+
+#include "drawing/copies.hpp"
+#include "drawing/depth_passes.hpp"
+#include "drawing/derived.hpp"
+
+namespace kv {
+
+namespace {
+constexpr int no_memory = 8, no_depth = 327;
+constexpr std::uint8_t slot = 4;
+
+int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
+  tdrawing_object& construction = document.construction();
+  const int before = construction.element_count();
+  const int result =
+      font.layout_text(engraving.text, engraving.place, {.construction = true, .flags = flag_selected}, construction);
+  for (int i = before + 1; i <= construction.element_count(); ++i) {
+    telement stroke = construction.get_element(i);
+    set_element_stamp(stroke, document.operation_number());
+    construction.put_element(i, stroke);
+  }
+  return result;
+}
+
+tparameters slot_parameters(tparameters milling) {
+  milling.put<tmaq>(0, maq_fresa);
+  milling.put<std::uint8_t>(1, slot);
+  milling.put<bool>(2, true);
+  milling.put<bool>(146, true);  // the tool enters on the stroke itself
+  return milling;
+}
+
+// The object at the bottom of the milling, with the picture of the tool.
+bool add_image(tdocument& document, tdrawing_object& milling, double bottom) {
+  tdrawing_object* image = document.create_object(milling.name(), tt_usi1);
+  if (!image) return false;
+  image->height = bottom;
+  image->operation_number = milling.operation_number;
+  if (!copy_elements(milling, 1, milling.element_count(), *image, 1) || !link_objects(milling, *image)) return false;
+  build_image_object(document, milling);
+  return true;
+}
+
+int mill_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
+  tparameters parameters = engraving.parameters;
+  double top = engraving.top;
+  depth_passes(engraving.bottom, top, parameters);
+  tdrawing_object* milling = document.create_object(engraving.name, tt_usin);
+  if (!milling) return no_memory;
+  milling->height = top;
+  milling->operation_number = document.operation_number();
+  milling->parameters = slot_parameters(parameters);
+  const int result =
+      font.layout_text(engraving.text, engraving.place, {.construction = false, .flags = flag_selected}, *milling);
+  if (result != 0) return result;
+  return add_image(document, *milling, engraving.bottom) ? 0 : no_memory;
+}
+}  // namespace
+
+int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving) {
+  if (!(engraving.top > engraving.bottom)) return no_depth;
+  document.push_undo(ou_constr);
+  return engraving.construction ? draw_strokes(document, font, engraving) : mill_strokes(document, font, engraving);
+}
+
+}  // namespace kv

@@ -1,0 +1,26 @@
+#pragma once
+// The levels on which a milling path is cut, each one step below the last. Where the step doesn't divide the depth, the
+// last one lies below the bottom.
+#include "common/records/milling.hpp"
+
+namespace kv {
+
+class tdepth_passes {
+ public:
+  // Refuses a depth of more passes than anyone cuts.
+  void plan(const tmilling_levels& levels, const tmilling_tool& tool);
+  void begin_next() { ++pass_; }
+  bool more() const { return pass_ < count_; }
+  int count() const { return count_; }
+
+  double top() const { return top_; }
+  double bottom() const { return bottom_; }
+  double step() const { return step_; }  // the whole depth for a tool without a step
+  double level() const { return top_ - pass_ * step_; }
+
+ private:
+  double top_ = 0, bottom_ = 0, step_ = 0;
+  int pass_ = 0, count_ = 1;
+};
+
+}  // namespace kv

@@ -1,0 +1,42 @@
+#pragma once
+// Wraps the drawing's X or Y round a rotary axis: what lies side by side on paper is cut round a cylinder.
+#include "common/records/telement.hpp"
+#include "platform/dialogs/dialog.hpp"
+
+namespace kv {
+
+class trotary_axis {
+ public:
+  // Reads the controls of the group "Rotating Axis"; without them the axis is off. Refuses a base radius that is no
+  // number from 0 to 10,000.
+  explicit trotary_axis(const tdialog& dialog);
+
+  const double base_radius;  // millimetres; 0 = off
+  bool rotary_mode() const { return base_radius > 0; }
+  bool wraps(char axis) const { return rotary_mode() && axis == (wrap_x ? 'X' : 'Y'); }
+
+  const bool wrap_x;         // else Y
+  const bool radius_offset;  // the cutter's radius is applied here, since the control can't
+  const bool inverse, incremental;
+  const bool f4k;  // the machine's own
+  const char rotary_letter;
+
+  // Increments count from 0 again.
+  void restart() { last_coordinate_ = 0; }
+  // The value of the rotary word for a wrapped coordinate: degrees, or their change.
+  double rotary_angle(double coordinate);
+  // The feed at which the tool runs along a direction as fast as it should.
+  double rotary_feed(double feed, double direction) const;
+
+  // Comes before every move: takes its compensation over from the control, or refuses it. `outline` is the direction of
+  // the contour that a pocket runs round, 1 or -1.
+  void rotary_check_record(telement& current, const telement& next, int outline, bool pocket);
+  // How far the tool stands beside the wrapped point where the moves meet; up and down it stays where it is.
+  double rotary_radius_offset(const telement& current, const telement& next, double radius);
+
+ private:
+  double last_coordinate_ = 0, offset_ = 0;
+  int side_current_ = 0, side_next_ = 0;  // 1 = right
+};
+
+}  // namespace kv

@@ -1,0 +1,116 @@
+// The window of a post-processor, operated without one.
+#include "common/dialogs/standard_buttons.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "platform/base/codepage.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "post/framework/post_dialog.hpp"
+#include "tests/support/scratch.hpp"
+#include "tests/tools/job_text.hpp"
+
+#include <functional>
+#include <gtest/gtest.h>
+#include <string>
+
+namespace kv {
+namespace {
+
+constexpr std::string_view work = "operation text=Furo\ntool number=1 plunge_feed=60\nline to=10,0 feed=100\nend\n";
+
+struct tstarted_post {
+  tscratch folder;
+  tscripted_runner runner;
+  tui ui{runner, ingles};
+  tpath document = folder / "Peça.kvr";
+
+  void write(const tpath& path, int number, std::string_view name, std::string_view more = {}) {
+    std::string job = std::string("sequence text=\"").append(name).append("\" ").append(more).append("\n").append(work);
+    ASSERT_EQ(write_job(read_job(job), path, number), 0);
+  }
+  int run(std::function<void(tdialog&)> operate, std::string_view name = "post_mill_24") {
+    const tpost_machine& machine = *find_post_machine(name);
+    tpost_dialog dialog(machine, ui, document);
+    runner.answer(std::move(operate));
+    return ui.run_dialog(machine.dialog(ui.language()), dialog);
+  }
+};
+
+TEST(post_dialogs, can_be_read_in_every_language) {
+  for (const tpost_machine* machine : post_machines())
+    for (tidioma language : {portugues, ingles, espanhol, frances}) {
+      EXPECT_EQ(machine->dialog(language).caption, machine->name(language));
+      EXPECT_NE(machine->name(language), "");
+    }
+}
+
+TEST(post_dialogs, list_the_sequences_of_their_machine_kind) {
+  tstarted_post post;
+  post.write(post.document, 1, "Contorno");
+  post.write(post.document, 2, "Fio", "machine=wire");
+  post.write(post.document, 3, "Furos");
+  post.write(post.folder / "a.kvr", 1, "Outra");
+  post.run([&](tdialog& d) {
+    EXPECT_EQ(d.count(100), 2);
+    EXPECT_EQ(d.text(102), "Peca - Contorno");
+    EXPECT_EQ(d.count(101), 2);
+    d.choose(101, 1);
+    EXPECT_EQ(d.text(102), "Peca - Furos");
+    d.choose(100, 0);
+    EXPECT_EQ(d.text(102), "a - Outra");
+  });
+  erase_file(post.folder / "a.000.seq");
+  post.document = post.folder / "a.kvr";
+  post.run([&](tdialog& d) { EXPECT_FALSE(d.enabled(1)) << "nothing can be run"; });
+}
+
+TEST(post_dialogs, write_the_program_and_keep_the_options) {
+  tstarted_post post;
+  post.write(post.document, 3, "Furos");
+  EXPECT_EQ(post.run([](tdialog& d) {
+    d.type(103, "12");
+    d.type(102, "Açúcar"_t);
+    d.click(120);
+    d.click(106);
+    d.choose(107, 1);
+    d.click(1);
+  }),
+            1);
+  std::string program = bytes_of(cnc_file_name(post.document, 3));
+  EXPECT_EQ(program.substr(0, 44), "O0012\r\nN1 G17 G21 G90 G94 ( ACUCAR )\r\nN2 ( 2");
+  post.run([](tdialog& d) {
+    EXPECT_TRUE(d.checked(120) && d.checked(106));
+    EXPECT_FALSE(d.checked(121) || d.checked(105));
+    EXPECT_EQ(d.text(107), "B");
+  });
+}
+
+TEST(post_dialogs, stay_open_after_an_error) {
+  tstarted_post post;
+  post.write(post.document, 1, "x");
+  int result = post.run([&](tdialog& d) {
+    d.type(108, "10001");
+    post.runner.answer([](tdialog& box) { box.click(1); });
+    d.click(1);
+    EXPECT_EQ(d.focused(), 108);
+    EXPECT_FALSE(file_exists(cnc_file_name(post.document, 1)));
+    d.click(2);
+  });
+  EXPECT_EQ(result, 2);
+  EXPECT_EQ(post.runner.scripts_left(), 0u);
+}
+
+TEST(post_dialogs, ask_for_another_sequence_when_told_to) {
+  tstarted_post post;
+  post.write(post.document, 1, "x");
+  open_registry_key(tsettings_root::user, settings_base, "PosProc", true).write_int("repete", 2);
+  int result = post.run([&](tdialog& d) {
+    post.runner.answer([](tdialog& question) { question.click(button_yes); });
+    d.click(1);
+    post.runner.answer([](tdialog& question) { question.click(button_no); });
+    d.click(1);
+  });
+  EXPECT_EQ(result, 1);
+  open_registry_key(tsettings_root::user, settings_base, "PosProc", true).delete_value("repete");
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,26 @@
+#pragma once
+// Runs the loops that a milling program leaves to its control, so that the program can be compared with the one that
+// holds every pass.
+#include <cstdint>
+#include <iosfwd>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// A block as the tool would run it: where it stands afterwards, in ten-thousandths of a millimetre, and whether by
+// feed.
+struct tstep {
+  std::int64_t x = 0, y = 0, z = 0;
+  bool rapid = false;
+
+  friend bool operator==(const tstep&, const tstep&) = default;
+};
+void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
+
+// Knows blocks of G, X, Y and Z words, variables like "#1" and "AA1" with their assignments, and conditional jumps to
+// block numbers; also moves and loops in the plain language of Heidenhain-type controls. Throws std::runtime_error for
+// a program that it can't follow or that doesn't end.
+std::vector<tstep> run_loops(std::string_view program);
+
+}  // namespace kv

@@ -1,0 +1,77 @@
+// Draws a document without a display:
+//   picture FILE.kvr OUT.png|OUT.pdf [WIDTHxHEIGHT] [xmin,ymin,xmax,ymax] [turn about x,y,z in degrees]
+// A picture takes the way of the window, a PDF that of the printer.
+#include "common/text/numbers.hpp"
+#include "drawing/display/page.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "platform/gui/application.hpp"
+
+#include <cstdlib>
+#include <iostream>
+#include <string>
+#include <vector>
+
+using namespace kv;
+
+namespace {
+
+// "1,2.5,3" or "800x600"; fails when there are not so many.
+std::vector<double> numbers(const std::string& text, char separator, std::size_t count) {
+  std::vector<double> values;
+  for (std::size_t at = 0; at <= text.size();) {
+    const std::size_t end = std::min(text.find(separator, at), text.size());
+    const auto value = read_real(text.substr(at, end - at));
+    if (!value) break;
+    values.push_back(*value);
+    at = end + 1;
+  }
+  if (values.size() == count) return values;
+  std::cerr << "picture: not " << count << " numbers: " << text << '\n';
+  std::exit(2);
+}
+
+float single(double value) { return static_cast<float>(value); }
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (!std::getenv("QT_QPA_PLATFORM")) setenv("QT_QPA_PLATFORM", "offscreen", 1);
+  tapplication application(count, arguments);
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  if (words.size() < 2) {
+    std::cerr << "picture FILE.kvr OUT.png|OUT.pdf [WIDTHxHEIGHT] [xmin,ymin,xmax,ymax] [turn x,y,z]\n";
+    return 2;
+  }
+  tgraphics_device device;
+  if (const int error = read_drawing_file(device, tpath(words[0])); error != 0) {
+    std::cerr << "picture: " << words[0] << ": error " << error << '\n';
+    return 1;
+  }
+  const auto size = numbers(words.size() > 2 ? words[2] : "1200x800", 'x', 2);
+  device.scale.client_width = static_cast<std::uint16_t>(size[0]);
+  device.scale.client_height = static_cast<std::uint16_t>(size[1]);
+  if (words.size() > 4) {
+    const auto turn = numbers(words[4], ',', 3);
+    device.set_view_rotation(single(turn[0]), single(turn[1]), single(turn[2]));
+    device.view.view_3d = true;
+  }
+  device.zoom_all();
+  if (words.size() > 3 && !words[3].empty()) {
+    const auto window = numbers(words[3], ',', 4);
+    device.set_view_window(single(window[0]), single(window[1]), single(window[2]), single(window[3]));
+  }
+
+  const tpath out(words[1]);
+  if (words[1].ends_with(".pdf")) {
+    tpage page{.colour = true};
+    if (size[0] > size[1]) std::swap(page.width, page.height);
+    auto job = make_print_job({.file = out, .width = page.width / 10.0, .height = page.height / 10.0});
+    return print_page(device, page, default_print_colours(), *job) == 0 ? 0 : 1;
+  }
+  if (device.create_gl() != topengl_surface::tfailure::none) {
+    std::cerr << "picture: no OpenGL here\n";
+    return 1;
+  }
+  device.redraw(false);
+  return save_png(device.surface()->read(), out) ? 0 : 1;
+}
