@@ -181,7 +181,8 @@ void toffset_path::trim_segments(tpiece& next, const tpoint& corner) {
   tpiece& before = previous();
   const tmeeting meeting = segments_meeting(before.segment(), next.segment(), true, true);
   const auto is_ahead = [&](const tpoint& point) {
-    return std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
+    return same_point(before.start, point) ||
+           std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
   };
   if (!meeting.points.empty() && is_ahead(meeting.points[0])) {
     move_end(before, meeting.points[0]);
@@ -274,8 +275,7 @@ struct tsource {
   // Inward nothing is left when the contour is narrower than the tool.
   bool has_room_for(double distance) const {
     if (winding == 0 || distance == 0 || is_outward(distance)) return true;
-    tbox box;
-    for (const tpiece& piece : pieces) extend_bounding_box(box, piece.box);
+    const tbox box = path_bounds(pieces);
     const double width = 2 * std::abs(distance) - geo_tolerance;
     return width <= box.xmax - box.xmin && width <= box.ymax - box.ymin;
   }
@@ -299,15 +299,24 @@ void keep_longest(std::vector<tclean_path>& paths, int winding) {
   });
 }
 
+// Nearly parallel neighbours of a vanished segment may meet far outside the contour.
+void drop_outside(std::vector<tclean_path>& paths, const tbox& contour) {
+  std::erase_if(paths, [&](const tclean_path& path) {
+    tbox box = contour;
+    return extend_bounding_box(box, path_bounds(path.pieces));
+  });
+}
+
 std::vector<tclean_path> offset_pieces(const tsource& source, double distance, const toffset_options& options) {
   toffset_path offset(distance, options.arc_corners);
   for (const tpiece& piece : source.pieces) offset.add(piece);
   if (!options.arc_corners) offset.merge_joints();
-  drop_short_pieces(offset.pieces());
   if (offset.pieces().empty()) return {};
   if (source.winding == 0) {
+    drop_short_pieces(offset.pieces());
     trim_undercuts(offset.pieces(), options.loop_window, source.pieces, std::abs(distance));
     drop_short_pieces(offset.pieces());
+    if (offset.pieces().empty()) return {};
     return {{std::move(offset.pieces())}};
   }
   offset.close(source.pieces);
@@ -317,6 +326,7 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
     return winding == 0 || (winding != source.winding && !options.keep_opposite_loops);
   });
   if (source.is_outward(distance)) keep_longest(paths, source.winding);
+  else if (source.winding != -2) drop_outside(paths, path_bounds(source.pieces));
   return paths;
 }
 

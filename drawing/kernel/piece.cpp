@@ -114,6 +114,12 @@ double path_length(std::span<const tpiece> path) {
   return length;
 }
 
+tbox path_bounds(std::span<const tpiece> path) {
+  tbox box;
+  for (const tpiece& piece : path) extend_bounding_box(box, piece.box);
+  return box;
+}
+
 double path_area(std::span<const tpiece> path) {
   double twice = 0;
   for (const tpiece& piece : path) {

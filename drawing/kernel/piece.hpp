@@ -47,6 +47,7 @@ bool merge_pieces(tpiece& first, const tpiece& second);
 
 double piece_length(const tpiece& piece);
 double path_length(std::span<const tpiece> path);
+tbox path_bounds(std::span<const tpiece> path);
 // What a closed path encloses, negative when it runs clockwise.
 double path_area(std::span<const tpiece> path);
 tpoint piece_midpoint(const tpiece& piece);

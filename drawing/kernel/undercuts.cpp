@@ -110,16 +110,16 @@ bool turns_back(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) <= -0.9;
 }
 
-// A tool can't follow a path that passed through the centre of an arc or turns back at a corner that was closed.
-// Where loops were cut out it may turn back, and so do the ends of a loop.
-bool is_usable(const std::vector<tpiece>& path, int level) {
+// A tool can't follow a path that passed through the centre of an arc or that turns back at a corner that was closed.
+// It may do so where loops were cut out, where a loop was cut off, and in the tip of a slot that it just fits into.
+bool is_usable(const std::vector<tpiece>& path, int level, const tkept_distance& kept) {
   for (std::size_t k = 0; k < path.size(); ++k) {
     const bool last = k + 1 == path.size();
     const tpiece &a = path[k], &b = path[last ? 0 : k + 1];
     if (a.inverted) return false;
     if (!a.joint && !b.joint) continue;
     const bool cut = last ? level > 1 : a.ordinal + 1 != b.ordinal;
-    if (!cut && turns_back(a, b)) return false;
+    if (!cut && turns_back(a, b) && !kept.allows(a.end)) return false;
   }
   return true;
 }
@@ -147,7 +147,7 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
     for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop)
       waiting.push_back({std::move(*loop), level + 1});
     drop_short_pieces(parts.path);
-    if (is_usable(parts.path, level)) found.push_back({std::move(parts.path), level});
+    if (is_usable(parts.path, level, kept)) found.push_back({std::move(parts.path), level});
   }
   return found;
 }

@@ -56,6 +56,7 @@ constexpr int side = 56;  // of the raster
 struct tcase {
   tcontour contour;
   double distance = 0;
+  bool arc_corners = true;  // else with right angles only: corners reach no farther than those of a square
 };
 
 class traster {
@@ -67,8 +68,10 @@ class traster {
     winding_ = is_closed_contour(contour, twinding::exact);
     inward_ = winding_ * c.distance < 0;
     distance_ = std::abs(c.distance);
+    corner_reach_ = c.arc_corners ? 0 : (std::sqrt(2) - 1) * distance_;
     const int before = document_.object_count();
-    offset_path(document_, contour, c.distance, {.keep_opposite_loops = !inward_});
+    offset_path(document_, contour, c.distance,
+                {.keep_opposite_loops = !inward_ && c.arc_corners, .arc_corners = c.arc_corners});
     for (int i = before + 1; i <= document_.object_count(); ++i) {
       const std::vector<tpiece> path = pieces_of(document_.object_at(i)->elements());
       paths_.push_back(polygon_of(path));
@@ -91,7 +94,7 @@ class traster {
       const bool near_border = std::abs(beyond) < std::hypot(width, height);
       least += belongs && !near_border ? width * height : 0;
       most += belongs || near_border ? width * height : 0;
-      if (std::abs(beyond) < unsure && (inside || !inward_)) continue;
+      if (beyond > -unsure && beyond < unsure + corner_reach_ && (inside || !inward_)) continue;
       int turns = 0;
       for (std::size_t k = 0; k < paths_.size(); ++k) {
         const int around = turns_around(paths_[k], point);
@@ -100,6 +103,7 @@ class traster {
       }
       if (turns != (belongs ? winding_ : 0)) return belongs ? "a region is missing" : "the path cuts into the part";
     }
+    if (corner_reach_ > 0) return "";
     if (std::abs(area_) < least || std::abs(area_) > most) return "the area is wrong";
     return inward_ ? regions() : "";
   }
@@ -126,7 +130,7 @@ class traster {
   std::vector<tpiece> source_;
   std::vector<tpolygon> paths_;
   std::map<int, int> path_at_;
-  double distance_ = 0, area_ = 0;
+  double distance_ = 0, corner_reach_ = 0, area_ = 0;
   int winding_ = 0;
   bool inward_ = false;
 };
@@ -135,13 +139,17 @@ class OffsetRaster : public testing::TestWithParam<unsigned> {};
 
 TEST_P(OffsetRaster, AgreesWithTheDistance) {
   trandom_contours random(GetParam());
-  for (int i = 0; i < 250; ++i) {
-    const tcontour contour = random.next();
-    const double distance = random.number(0.05, random.chance(0.5) ? 8 : 2);
-    for (const double d : {distance, -distance}) {
-      const std::string verdict = traster({contour, d}).verdict();
-      EXPECT_EQ(verdict, "") << "contour " << i << " of " << contour.size() << " elements by " << d;
-    }
+  for (int i = 0; i < 300; ++i) {
+    const bool arc_corners = i % 3 != 0;
+    const tcontour contour = arc_corners ? random.next() : random.next_with_right_angles();
+    double distance = random.number(0.05, random.chance(0.5) ? 8 : 2);
+    if (random.chance(0.5)) distance = std::ceil(2 * distance) / 2;  // as drawings have them: some just fit
+    // Sharp corners can't be told from steps far shorter than the distance.
+    const auto is_short = [&](const telement& element) { return element_length(element) < distance / 10; };
+    if (!arc_corners && std::ranges::any_of(contour, is_short)) continue;
+    for (const double d : {distance, -distance})
+      EXPECT_EQ(traster({contour, d, arc_corners}).verdict(), "")
+          << "contour " << i << " of " << contour.size() << " elements by " << d;
   }
 }
 INSTANTIATE_TEST_SUITE_P(Random, OffsetRaster, testing::Range(1U, 9U));
