@@ -138,7 +138,7 @@ void tiso_wire_run::post_line(const telement& record) {
   tipo_compen side = element_compensation(record);
   post_side_block(side);
   post_offset_value(record);
-  if (pass.operation == ue_2perfis && twin.kind() == accir) return split_move(chords(job.chord_tolerance) + 1);
+  if (pass.operation == ue_2perfis && twin.kind() == accir) return split_move(chords() + 1);
   double taper = inclined && !pass.taper_edited ? pass.taper_angle : 0;
   tguides end = {element_end_point(record), element_end_point(twin)};
   post_block([&] {
@@ -167,11 +167,6 @@ void tiso_wire_run::post_arc(const telement& record) {
     }
     post_technology_words(record);
   });
-}
-
-bool tiso_wire_run::is_mixed_pair() const {
-  if (pass.operation != ue_2perfis || !is_wire_move(twin)) return false;
-  return twin.kind() == sgret || sign_tol(twin.arc().radius) != sign_tol(current.arc().radius);
 }
 
 void tiso_wire_run::post_mixed_pair(const tarc& arc, const tpoint& end) {

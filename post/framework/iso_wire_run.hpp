@@ -32,8 +32,6 @@ class tiso_wire_run : public twire_run {
   void post_origin(bool at_contour);
   void post_upright_block();
 
-  // Two contours that run differently: an arc against a line or against an arc the other way round.
-  bool is_mixed_pair() const;
   void post_mixed_pair(const tarc& arc, const tpoint& end);
 
   // A program with a single pass needs no H and E.

@@ -35,6 +35,7 @@ bool ends_cut(const telement& next) {
 
 twire_run::twire_run(tpost_job& of, const twire_table& machine)
     : twire_words(of, machine.words),
+      chord_tolerance(of.chord_tolerance),
       support(read_support(of.dialog)),
       report(rel_file_name(of.document, of.sequence_number), of.texts),
       table_(machine) {}
@@ -57,7 +58,8 @@ void twire_run::match_compensation() {
   set_element_comp_register(current, no_register);
 }
 
-void twire_run::post_dispatch_record(const telement& record) {
+void twire_run::dispatch_current() {
+  const telement& record = current;
   switch (record.kind()) {
     case sgret:
       return dispatch_line(record);
@@ -148,7 +150,7 @@ void twire_run::post_command(const twire_command& command) {
 }
 
 void twire_run::dispatch_line(const telement& record) {
-  if (has_large_arc()) return split_move(chords(job.chord_tolerance) + table_.more_chords);
+  if (has_large_arc()) return split_move(chords() + table_.more_chords);
   begin_move();
   if (is_exit(record)) {
     post_wire_cut(true);
@@ -161,7 +163,7 @@ void twire_run::dispatch_line(const telement& record) {
 
 void twire_run::dispatch_arc(const telement& record) {
   if (!arc_is_open(record.arc(), shortest_arc)) return;
-  if (has_large_arc()) return split_move(chords(job.chord_tolerance) + table_.more_chords);
+  if (has_large_arc()) return split_move(chords() + table_.more_chords);
   begin_move();
   post_arc(record);
   post_dwell(element_dwell(record));
@@ -176,9 +178,15 @@ bool twire_run::has_large_arc() const {
   return current.kind() == accir && std::fabs(current.arc().radius) >= table_.largest_radius;
 }
 
-int twire_run::chords(double tolerance) const {
+bool twire_run::is_mixed_pair() const {
+  if (pass.operation != ue_2perfis || !is_wire_move(current) || !is_wire_move(twin)) return false;
+  if (current.kind() != twin.kind()) return true;
+  return current.kind() == accir && sign_tol(current.arc().radius) != sign_tol(twin.arc().radius);
+}
+
+int twire_run::chords() const {
   auto count = [&](const telement& move) {
-    return move.kind() == accir ? arc_chord_steps(move.arc(), tolerance).count : 1;
+    return move.kind() == accir ? arc_chord_steps(move.arc(), chord_tolerance).count : 1;
   };
   return std::max(count(current), count(twin));
 }
@@ -189,7 +197,7 @@ void twire_run::split_move(int count) {
     current = piece_of(lower, i, count);
     twin = piece_of(upper, i, count);
     next = i < count ? piece_of(lower, i + 1, count) : behind;
-    post_dispatch_record(current);
+    dispatch_current();
   }
   current = lower, twin = upper, next = behind;
 }

@@ -50,6 +50,9 @@ class twire_run : public twire_words {
   virtual int report_block() const { return line_count; }  // where an operation starts
   virtual std::int64_t program_size() const { return char_count(); }
 
+  // The records come here first; a machine can change or split them before they are dispatched.
+  virtual void post_handle_record() { dispatch_current(); }
+  void dispatch_current();
   // Changes the compensation of the current record so that the control can follow the next one.
   virtual void match_compensation();
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
@@ -60,9 +63,12 @@ class twire_run : public twire_words {
   void post_wire_cut(bool forced);
   void thread_at_contour();  // in any case
   void post_move_to_start(const tpoint& point, bool forced);  // else only where the program returns to its start
+  // Two contours that run differently: an arc against a line, or against an arc the other way round.
+  bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.
   void split_move(int count);
-  int chords(double tolerance) const;  // that the pair needs; 1 for lines
+  int chords() const;  // that the pair needs; 1 for lines
+  double chord_tolerance;
 
   toffset_registers offsets;
   // For the word that switches a register on. One without a value takes this one; any other value is refused.
@@ -92,7 +98,7 @@ class twire_run : public twire_words {
  private:
   void read_next() override;
 
-  void post_dispatch_record(const telement& record) override;
+  void post_dispatch_record(const telement& /*current*/) override { post_handle_record(); }
   void dispatch_pass(const twire_pass& record);
   void dispatch_point(const tpoint_record& point);
   void dispatch_command(const twire_command& command);
