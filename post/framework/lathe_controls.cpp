@@ -8,8 +8,6 @@
 namespace kv {
 namespace {
 
-constexpr int choice_of_set = 110;
-
 void lathe_fill_sets(tdialog& dialog, const tini& ini) {
   dialog.clear_entries(choice_of_set);
   for (const std::string& set : lathe_load_sets(ini)) dialog.add_entry(choice_of_set, set);

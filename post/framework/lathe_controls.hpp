@@ -9,6 +9,7 @@ namespace kv {
 // The group "Options": the operator's sets of spindle ranges and blocks, see tlathe_settings, and the machine's
 // options.
 tpost_controls lathe_controls(std::string_view options);
-inline constexpr int spindle_ranges = 120;  // whether the ranges of the set count
+// Its numbers: the set, and whether the ranges count.
+inline constexpr int choice_of_set = 110, spindle_ranges = 120;
 
 }  // namespace kv

@@ -90,10 +90,7 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
       retreat_ = command;
       return;
     case tf_para:
-      post_positioning(false);
-      post_block([&] { post_write_m(0); });
-      coolant_on = false;
-      return;
+      return post_pause();
     case tf_pocp:
     case tf_recp:
       return post_user_block(command.code == tf_pocp ? "posiciona_contra_ponto" : "recua_contra_ponto", tblock_use::any,
@@ -107,8 +104,8 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
 
 void tlathe_run::dispatch_line(const telement& record) {
   int offset = element_comp_register(record);
-  if (operation_start_) first_move(record.segment().start, 0, offset);
-  set_offset(offset);
+  if (operation_start_) post_first_move(record.segment().start, 0, offset);
+  post_set_offset(offset);
   post_line(record);
   if (int milliseconds = element_dwell(record)) post_dwell(milliseconds);
 }
@@ -132,8 +129,8 @@ void tlathe_run::post_dwell(int milliseconds) {
 void tlathe_run::dispatch_arc(const telement& record) {
   int offset = element_comp_register(record);
   tarc_ends ends = arc_end_points(record.arc());
-  if (operation_start_) first_move(ends.start, 0, offset);
-  set_offset(offset);
+  if (operation_start_) post_first_move(ends.start, 0, offset);
+  post_set_offset(offset);
   if (is_away_from(ends.end, shortest_arc)) post_arc(record);
 }
 
@@ -165,48 +162,48 @@ void tlathe_run::dispatch_cycle(const tlathe_cycle& cycle) {
     check_above_zero(tool_record.pass_depth);
     threads_backwards_ = option(table_.options.reverse_threads);
   }
-  first_cycle_move();
+  begin_cycle();
   if (cycle.cycle == cfx_rosmac) return post_tap();
   if (cycle.cycle == cfx_roscar) post_thread();
   else post_drill();
   position = start_point;
 }
 
-void tlathe_run::first_cycle_move() {
+void tlathe_run::begin_cycle() {
   const tlathe_cycle& cycle = cycle_record;
   int offset = tool_record.comp_register;
   double start = cycle.start, approach = cycle.approach;
-  if (cycle.cycle != cfx_roscar) return first_move({start + approach, 0}, tool_record.spindle_limit, offset);
+  if (cycle.cycle != cfx_roscar) return post_first_move({start + approach, 0}, tool_record.spindle_limit, offset);
   double a = cycle.external_diameter, b = cycle.internal_diameter;
   double away = (cycle.internal ? -sign_tol(a) : sign_tol(a)) * thread_depth();
-  first_move({start + sign_tol(start - cycle.end) * approach, thread_diameters().first / 2 + away},
-             post_css_rpm((a + b) / 4), offset);
+  post_first_move({start + sign_tol(start - cycle.end) * approach, thread_diameters().first / 2 + away},
+                  post_css_rpm((a + b) / 4), offset);
 }
 
-void tlathe_run::first_move(const tpoint& start, int speed, int offset) {
+void tlathe_run::post_first_move(const tpoint& start, int speed, int offset) {
   if (!std::exchange(program_started_, true)) {
     post_program_start();
     post_user_block("cabecalho");
   }
-  pending_bar_stop();
+  post_bar_stop();
   start_point = start;
-  change_tool(speed);
-  set_offset(offset);
+  post_tool_change(speed);
+  post_set_offset(offset);
   post_position_move(approach_, start, false);
   operation_start_ = false;
 }
 
-void tlathe_run::change_tool(int speed) {
+void tlathe_run::post_tool_change(int speed) {
   if (tool_record.number != tool_number) {
     tblock_use use = tool_number == 0 ? tblock_use::first : tblock_use::later;
     post_positioning(false);
-    pending_stop(false);
+    post_program_stop(false);
     post_user_block("pre_troca", use);
     post_load_tool(use);
     post_user_block("pos_troca", use);
     post_tailstock(tool_record.tailstock);
   } else {
-    pending_stop(true);
+    post_program_stop(true);
     post_block([&] { post_comment_line(operation_title); });
   }
   post_spindle_start(speed != 0 ? speed : post_css_rpm(start_point.y));
@@ -214,7 +211,7 @@ void tlathe_run::change_tool(int speed) {
   position = {nowhere, nowhere};
 }
 
-void tlathe_run::set_offset(int offset) {
+void tlathe_run::post_set_offset(int offset) {
   if (offset != 0 && offset != tool_offset) post_block([&] { post_write_tool(tool_number, offset); });
 }
 
@@ -228,7 +225,7 @@ void tlathe_run::post_positioning(bool at_end) {
   if (at_end) post_tailstock(false);
 }
 
-void tlathe_run::pending_stop(bool with_positioning) {
+void tlathe_run::post_program_stop(bool with_positioning) {
   constexpr int operator_stop = 199;
   if (!stop_due_) return;
   if (with_positioning) post_positioning(false);
@@ -240,13 +237,19 @@ void tlathe_run::pending_stop(bool with_positioning) {
   stop_due_ = false;
 }
 
-void tlathe_run::pending_bar_stop() {
+void tlathe_run::post_pause() {
+  post_positioning(false);
+  post_block([&] { post_write_m(0); });
+  coolant_on = false;
+}
+
+void tlathe_run::post_bar_stop() {
   if (std::exchange(bar_stop_due_, false)) post_user_block("tope", tblock_use::any, bar_stop_);
 }
 
 void tlathe_run::post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change) {
   motion_mode = lento;  // the first block has its motion code
-  if (to_tool_change && option(table_.options.reference_return)) return reference_return(way);
+  if (to_tool_change && option(table_.options.reference_return)) return post_reference_return(way);
   auto go = [&](double x, double y, bool is_last = false) {
     tpoint point{x == nowhere ? position.x : x, y == nowhere ? position.y : y};
     if (is_away_from(point, same_place)) post_block([&] { post_rapid_words(point, to_tool_change, is_last); });
@@ -282,7 +285,7 @@ void tlathe_run::post_rapid_words(const tpoint& to, bool /*to_tool_change*/, boo
   post_write_xy(to);
 }
 
-void tlathe_run::reference_return(const tlathe_command& way) {
+void tlathe_run::post_reference_return(const tlathe_command& way) {
   tpoint over = position;
   if (way.code == tf_rxyc) over.x = way.value;
   if (way.code == tf_ryxc) over.y = way.value;
@@ -360,7 +363,7 @@ void tlathe_run::dispatch_operation_end(const toperation_end& operation) {
 void tlathe_run::post_sequence_end() {
   post_positioning(true);
   post_spindle_stop();
-  pending_bar_stop();
+  post_bar_stop();
   post_user_block("final");
   post_program_end();
   bool front = option(table_.options.front_tools);

@@ -41,29 +41,36 @@ class tlathe_run : public tlathe_words {
   virtual void post_program_start() = 0;
   // Brings the tool of tool_record to the work, where tool_number still is.
   virtual void post_load_tool(tblock_use use) = 0;
-  // Starts the spindle: with a speed, or at constant_speed() with that of the tool.
+  // Starts the spindle with a speed, or at constant_speed() with that of the tool.
   virtual void post_spindle_start(int speed) = 0;
 
-  // The cycle of cycle_record, from start_point. A cycle that the control doesn't have is refused before its operation.
+  // The cycle of cycle_record, from start_point. What the control can't do is refused before its operation.
   virtual bool has_cycle() const { return true; }
   virtual void post_thread() = 0;
   virtual void post_tap() = 0;
   virtual void post_drill() = 0;
 
-  void post_end_block() override;
+  // Steps of a program, in their order.
+  // An operation begins, with the speed for its start, or 0 for that of the tool there, and with the tool's register.
+  virtual void post_first_move(const tpoint& start, int speed, int offset);
+  virtual void post_bar_stop();  // where one is due
+  virtual void post_tool_change(int speed);
+  virtual void post_positioning(bool at_end);             // to where tools are changed
+  virtual void post_program_stop(bool with_positioning);  // where one is due
+  virtual void post_set_offset(int offset);               // 0 = as before
+  virtual void post_pause();
+  virtual void post_spindle_stop();
+  virtual void post_program_end();  // behind the operator's last block
 
-  // Blocks. The engine asks for them in their order.
+  // Blocks of the moves.
   virtual void post_line(const telement& record);
   virtual void post_arc(const telement& record);  // with two ends
   virtual void post_dwell(int milliseconds);
-  virtual void post_spindle_stop();
-  virtual void post_program_end();
-  // To or from the place where tools are changed, in one or several blocks.
+  // To or from the place where tools are changed, in one or several blocks; and the words of one.
   virtual void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change);
-  // One of them.
   virtual void post_rapid_words(const tpoint& to, bool to_tool_change, bool is_last);
+  void post_end_block() override;
 
-  // Words in them.
   int direction_code() const;  // M3 or M4
   // Of the spindle for the tool's cutting speed, up to its limit.
   int post_css_rpm(double radius) const;
@@ -104,15 +111,8 @@ class tlathe_run : public tlathe_words {
   void dispatch_operation_end(const toperation_end& operation);
   void post_sequence_end() override;
 
-  // The start of an operation. A speed of 0 is the one for its first radius.
-  void first_move(const tpoint& start, int speed, int offset);
-  void first_cycle_move();
-  void change_tool(int speed);
-  void set_offset(int offset);
-  void post_positioning(bool at_end);
-  void pending_stop(bool with_positioning);
-  void pending_bar_stop();
-  void reference_return(const tlathe_command& way);
+  void begin_cycle();
+  void post_reference_return(const tlathe_command& way);
 
   const tlathe_table table_;
   bool program_started_ = false;

@@ -1,16 +1,21 @@
 #include "post/framework/lathe_words.hpp"
 
+#include "post/framework/lathe_controls.hpp"
+
+#include <array>
 #include <cmath>
+#include <cstddef>
 #include <string>
 #include <utility>
 
 namespace kv {
 namespace {
 
-constexpr int choice_of_set = 110;
-
-// The last decimal of a control's words doesn't change.
-bool is_same(double a, double b, int decimals) { return std::fabs(a - b) < 0.5 / std::pow(10.0, decimals); }
+// Less than half a step of the last decimal.
+bool is_same(double a, double b, int decimals) {
+  constexpr std::array half_steps = {0.5, 0.05, 0.005, 0.0005, 0.00005, 0.000005};
+  return std::fabs(a - b) < half_steps.at(static_cast<std::size_t>(decimals));
+}
 
 }  // namespace
 

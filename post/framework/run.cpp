@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kv {
 namespace {
@@ -57,6 +58,13 @@ void tpost_run::post_overwrite(std::int64_t place, std::string_view text) {
   check(program_.seek(place));
   check(program_.write(text));
   check(program_.seek(written_));
+}
+
+void tpost_run::post_patch_number(std::int64_t place, double value, int width) {
+  for (int decimals = 3; decimals >= 0 && std::isfinite(value); --decimals) {
+    std::string text = pad_between("", real_to_str(value, decimals), width);
+    if (text.size() == static_cast<std::size_t>(width)) return post_overwrite(place, text);
+  }
 }
 
 void tpost_run::post_begin_block(bool numbered) {

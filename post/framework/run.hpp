@@ -125,6 +125,9 @@ class tpost_run {
   }
   // Or a text of the same length takes the place of what was written when char_count() was `place`.
   void post_overwrite(std::int64_t place, std::string_view text);
+  // Or a number, aligned right in its field, with 3 decimals or as many as it has room for. What has none leaves the
+  // field as it is.
+  void post_patch_number(std::int64_t place, double value, int width = 9);
 
  private:
   void write_out();
