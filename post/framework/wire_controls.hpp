@@ -8,7 +8,8 @@
 namespace kv {
 
 // What the operator types: a comment and the height of the support that the work lies on.
-inline constexpr std::string_view wire_fields = "edit 102 @comment width 40\nedit 104 @support width 12 unit 200 \"(mm)\"\n";
+inline constexpr std::string_view wire_fields =
+    "edit 102 @comment width 40\nedit 104 @support width 12 unit 200 \"(mm)\"\n";
 
 // Their options, as lines of a dialog description.
 tpost_controls wire_controls(std::string_view options);

@@ -26,8 +26,8 @@ void twire_totals::add(const twire_end& operation) {
   const tbox& box = operation.box;
   sum.box = {std::min(sum.box.xmin, box.xmin), std::min(sum.box.ymin, box.ymin), std::max(sum.box.xmax, box.xmax),
              std::max(sum.box.ymax, box.ymax)};
-  for (float twire_end::* inclination : {&twire_end::deviation_x, &twire_end::deviation_y, &twire_end::angle_x,
-                                         &twire_end::angle_y, &twire_end::deviation, &twire_end::angle})
+  for (float twire_end::*inclination : {&twire_end::deviation_x, &twire_end::deviation_y, &twire_end::angle_x,
+                                        &twire_end::angle_y, &twire_end::deviation, &twire_end::angle})
     if (std::fabs(operation.*inclination) > std::fabs(sum.*inclination)) sum.*inclination = operation.*inclination;
   time += operation.time;
   length += operation.length;
@@ -86,8 +86,7 @@ void twire_report::report_times(std::string_view behind_labels, double length, d
   std::string rest = real_to_str(minutes - hours * 60, 1);
   if (rest == "60.0") ++hours, rest = "0.0";
   label(text(240).append(behind_labels), length_text(length));
-  label(text(242).append(behind_labels),
-        real_to_str(hours, 0) + " " + text(200) + " " + rest + " " + text(201));
+  label(text(242).append(behind_labels), real_to_str(hours, 0) + " " + text(200) + " " + rest + " " + text(201));
 }
 
 void twire_report::report_totals(const twire_totals& totals, int blocks, std::int64_t characters) {

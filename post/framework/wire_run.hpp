@@ -37,14 +37,14 @@ class twire_run : public twire_words {
   virtual void post_program_end() = 0;
 
   // What a machine says more about some places of the program.
-  virtual void post_pass_start() {}             // `pass` is new
-  virtual void post_operation_end() {}          // behind its last block
-  virtual void post_before_contour() {}         // and before the guides go to its start
+  virtual void post_pass_start() {}      // `pass` is new
+  virtual void post_operation_end() {}   // behind its last block
+  virtual void post_before_contour() {}  // and before the guides go to its start
   virtual void post_before_positioning() {}
-  virtual void post_phase_stop();               // before operations go on with their later phase
-  virtual void post_reference(const tpoint& point);  // the operator has put the wire there
+  virtual void post_phase_stop();                           // before operations go on with their later phase
+  virtual void post_reference(const tpoint& point);         // the operator has put the wire there
   virtual void post_command(const twire_command& command);  // that only some controls know; refused by others
-  virtual void post_upper_move(const tpoint& to);  // of the upper guide alone, to where the next move starts
+  virtual void post_upper_move(const tpoint& to);           // of the upper guide alone, to where the next move starts
 
   virtual void report_offsets();
   virtual int report_block() const { return line_count; }  // where an operation starts
@@ -61,7 +61,7 @@ class twire_run : public twire_words {
   // Threads a wire that is out, and cuts one that is in, unless it stays in between contours.
   void post_wire_thread(bool askew);
   void post_wire_cut(bool forced);
-  void thread_at_contour();  // in any case
+  void thread_at_contour();                                   // in any case
   void post_move_to_start(const tpoint& point, bool forced);  // else only where the program returns to its start
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
@@ -85,8 +85,8 @@ class twire_run : public twire_words {
   const double support;  // height of the work above the table
   twire_report report;
 
-  telement twin;         // of the current record on the second contour; empty without one
-  telement last_move;    // of the pass; empty at its start
+  telement twin;          // of the current record on the second contour; empty without one
+  telement last_move;     // of the pass; empty at its start
   twire_heights heights;  // of the operation
   tpoint program_origin;
   tguides contour_start;
@@ -114,8 +114,8 @@ class twire_run : public twire_words {
   const twire_table table_;
   bool program_started_ = false;
   bool cuts_each_start_ = true;
-  bool rethread_ = false;       // the wire was cut inside the operation
-  bool returns_ = false;        // to the program's start
+  bool rethread_ = false;             // the wire was cut inside the operation
+  bool returns_ = false;              // to the program's start
   float z_before_ = 0, z_after_ = 0;  // ways of Z around the next positioning
   twire_totals extents_;
 };

@@ -43,7 +43,8 @@ bool twire_words::stands_at(const tpoint& point) const {
 void twire_words::post_write_axis(char axis, double value) {
   value = round_to(value, words.number.decimals);
   bool unchanged = (axis == 'I' || axis == 'J') && is_same(value, 0);
-  if (axis == 'X' || axis == 'Y') unchanged = is_same(std::exchange(axis == 'X' ? position.x : position.y, value), value);
+  if (axis == 'X' || axis == 'Y')
+    unchanged = is_same(std::exchange(axis == 'X' ? position.x : position.y, value), value);
   if (axis == 'U' || axis == 'V') {
     double last = std::exchange(axis == 'U' ? uv.x : uv.y, value);
     if (incremental_uv) value -= last;

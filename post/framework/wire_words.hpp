@@ -20,7 +20,7 @@ class twire_words : public tsequence_run {
   void post_end_block() override;
   int line_count = 0;
 
-  twire_pass pass;       // the last one
+  twire_pass pass;        // the last one
   bool inclined = false;  // the records come in pairs, see `twin`
 
   // X and Y are left out where the lower guide stands there, I and J when they are 0. Whatever else is a number can go

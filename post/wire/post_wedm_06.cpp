@@ -22,12 +22,10 @@ constexpr int line_numbers = 120, offset_values = 121, verify_radii = 122, e_pac
 enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
 
 constexpr double largest_radius = 5000;
-constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept},
-                                      .code_width = 2,
-                                      .blocks = {.width = 4},
-                                      .modal_motion = false},
-                            .largest_radius = largest_radius,
-                            .more_chords = 0};
+constexpr twire_table table{
+    .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .blocks = {.width = 4}, .modal_motion = false},
+    .largest_radius = largest_radius,
+    .more_chords = 0};
 constexpr std::string_view separating_line = "(----------------------------------------------)\r\n";
 
 // By an angle between G51 or G52 and G50, or by the paths of both guides between G61 and G60.
@@ -384,8 +382,9 @@ class tpost_wedm_06 : public twire_run {
     double thickness = program_inclination_ == ti_g61 ? high - low : 5;
     std::string base = padded(support + (program_inclination_ == ti_g61 ? low : high)) + "mm";
     if (option(offset_values) && !option(offsets_first)) post_write(separating_line);
-    for (const std::string& line : {"Guia Inferior = Guia Inferior + " + base, "Guia Superior = Guia Superior - " + base,
-                                    std::string("Altura da Peça = "_t) + padded(thickness) + "mm"}) {
+    for (const std::string& line :
+         {"Guia Inferior = Guia Inferior + " + base, "Guia Superior = Guia Superior - " + base,
+          std::string("Altura da Peça = "_t) + padded(thickness) + "mm"}) {
       post_write(std::string("( ").append(line).append(" )"));
       post_end_block();
     }
@@ -399,9 +398,9 @@ class tpost_wedm_06 : public twire_run {
 
   static constexpr int no_offset = 255;
 
-  std::string head_, operations_;       // of the program
-  std::string offset_lines_, blocks_;   // of the operation
-  std::int64_t characters_ = 0;         // of finished operations
+  std::string head_, operations_;      // of the program
+  std::string offset_lines_, blocks_;  // of the operation
+  std::int64_t characters_ = 0;        // of finished operations
   bool operation_ended_ = false;
   tinclinacao inclination_ = ti_nula, program_inclination_ = ti_nula;
   std::optional<double> guide_high_, guide_low_;

@@ -30,9 +30,7 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                                       .comment_close = ")"}};
 constexpr double shortest = 0.0005;
 
-int field_value(const tdialog& dialog, int field) {
-  return whole_number(read_real(dialog.text(field)).value_or(0));
-}
+int field_value(const tdialog& dialog, int field) { return whole_number(read_real(dialog.text(field)).value_or(0)); }
 
 // From one place to another of a move, both as fractions of it.
 telement part_of(const telement& move, double from, double to) {
@@ -396,15 +394,16 @@ class tpost_wedm_08 : public twire_run {
 };
 
 [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =
-    machine_names("Eletroerosão a fio ISO, G11 e HMI", "ISO wire EDM, G11 and HMI", "Electroerosión por hilo ISO, G11 y HMI",
-                  "Électroérosion à fil ISO, G11 et HMI");
+    machine_names("Eletroerosão a fio ISO, G11 e HMI", "ISO wire EDM, G11 and HMI",
+                  "Electroerosión por hilo ISO, G11 y HMI", "Électroérosion à fil ISO, G11 et HMI");
 
 // A number that two buttons change.
 struct tstepped_field {
   int field, lowest, highest, step, usual;
   const char* setting;
 };
-constexpr tstepped_field stepped_fields[] = {{override_field, 0, 100, 5, 100, "g95f"}, {delay_field, 1, 30, 1, 5, "tempo"}};
+constexpr tstepped_field stepped_fields[] = {{override_field, 0, 100, 5, 100, "g95f"},
+                                             {delay_field, 1, 30, 1, 5, "tempo"}};
 
 const tpost_machine machine(
     {.name = "post_wedm_08",
@@ -437,8 +436,8 @@ const tpost_machine machine(
                    .load =
                        [](tdialog& dialog, const tregistry_key& key) {
                          for (const tstepped_field& f : stepped_fields)
-                           dialog.set_text(f.field, int_to_str(std::clamp(key.read_int(f.setting, f.usual), f.lowest,
-                                                                          f.highest)));
+                           dialog.set_text(
+                               f.field, int_to_str(std::clamp(key.read_int(f.setting, f.usual), f.lowest, f.highest)));
                        },
                    .save =
                        [](const tdialog& dialog, tregistry_key& key) {

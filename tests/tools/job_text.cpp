@@ -224,7 +224,9 @@ telement read_record(tfields& f, tmaq& machine) {
     text.text = f.text("text");
     return text.record();
   }
-  const tjob_records& own = machine == maq_torno ? lathe_records : machine == maq_erosao ? wire_records : records_of_all;
+  const tjob_records& own = machine == maq_torno    ? lathe_records
+                            : machine == maq_erosao ? wire_records
+                                                    : records_of_all;
   for (const tjob_records* records : {&own, &records_of_all})
     if (auto record = records->find(f.kind()); record != records->end()) return record->second(f);
   f.wrong(f.kind(), "is no record");
