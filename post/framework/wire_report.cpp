@@ -29,7 +29,9 @@ void twire_totals::add(const twire_end& operation) {
   for (float twire_end::*inclination : {&twire_end::deviation_x, &twire_end::deviation_y, &twire_end::angle_x,
                                         &twire_end::angle_y, &twire_end::deviation, &twire_end::angle})
     if (std::fabs(operation.*inclination) > std::fabs(sum.*inclination)) sum.*inclination = operation.*inclination;
-  time += operation.time;
+  // One operation whose time nobody knows is enough.
+  constexpr float unknown = 99999.9f;
+  time = time == unknown || operation.time == unknown ? unknown : time + operation.time;
   length += operation.length;
 }
 

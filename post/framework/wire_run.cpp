@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -252,6 +253,10 @@ void twire_run::post_move_to_start(const tpoint& point, bool forced) {
   post_positioning(point);
 }
 
+void twire_run::post_pending_z_move(float& way) {
+  if (way != 0) post_z_move(std::exchange(way, 0.0f));
+}
+
 void twire_run::post_wire_thread(bool askew) {
   if (wire_in || (!cuts_each_start_ && !rethread_)) return;
   post_thread_block(askew);
@@ -271,15 +276,15 @@ void twire_run::post_wire_cut(bool forced) {
   wire_in = false;
 }
 
-void twire_run::use_offset(int number, double value, int width) {
+void twire_run::use_offset(int number, double value) {
   if (!offsets.has_value(number)) offsets.set(number, value);
-  if (offsets.differs(number, value)) refuse_offset(post_fault::offset_clash, number, width);
+  if (offsets.differs(number, value)) refuse_offset(post_fault::offset_clash, number);
   offsets.add_user(number, report.operation_count());
 }
 
-void twire_run::refuse_offset(int error, int number, int width) {
-  job.operation += " H";
-  append_integer(job.operation, number, width);
+void twire_run::refuse_offset(int error, int number) {
+  job.operation.append(" ").append(1, table_.offset_letter);
+  append_integer(job.operation, number, table_.offset_width);
   refuse(error);
 }
 

@@ -16,6 +16,9 @@ struct twire_table {
   tword_table words;
   double largest_radius = 8000;  // arcs from here on become lines
   int more_chords = 1;           // than the tolerance asks for
+  // How messages name an offset register.
+  char offset_letter = 'H';
+  int offset_width = 2;
 };
 
 class twire_run : public twire_words {
@@ -72,9 +75,8 @@ class twire_run : public twire_words {
 
   toffset_registers offsets;
   // For the word that switches a register on. One without a value takes this one; any other value is refused.
-  void use_offset(int number, double value, int width = 2);
-  // The message names the register with so many digits.
-  [[noreturn]] void refuse_offset(int error, int number, int width = 2);
+  void use_offset(int number, double value);
+  [[noreturn]] void refuse_offset(int error, int number);
 
   // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
   int move_technology(const telement& move);
@@ -110,6 +112,7 @@ class twire_run : public twire_words {
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();
+  void post_pending_z_move(float& way);  // which is then done
 
   const twire_table table_;
   bool program_started_ = false;

@@ -97,15 +97,13 @@ void twire_words::post_taper_angle() {
   if (std::exchange(taper_due_, false)) post_write_number(taper_letter, std::fabs(rad_to_deg(last_taper_)));
 }
 
-void twire_words::post_pending_z_move(float& way) {
-  if (way == 0) return;
+void twire_words::post_z_move(double way) {
   post_block([&] {
     post_write_g(91);
     post_set_motion(rapido);
     post_write_number('Z', way);
   });
   post_block([&] { post_write_g(90); });
-  way = 0;
 }
 
 void twire_words::post_dwell(int milliseconds) {

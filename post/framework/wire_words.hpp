@@ -38,7 +38,7 @@ class twire_words : public tsequence_run {
   char taper_letter = 'T';
 
   // Blocks.
-  void post_pending_z_move(float& way);  // which is then done
+  virtual void post_z_move(double way);
   virtual void post_dwell(int milliseconds);
 
   // Where the program has the guides. The lower one is `nowhere` until it is written.

@@ -25,7 +25,8 @@ constexpr double largest_radius = 5000;
 constexpr twire_table table{
     .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .blocks = {.width = 4}, .modal_motion = false},
     .largest_radius = largest_radius,
-    .more_chords = 0};
+    .more_chords = 0,
+    .offset_width = 3};
 constexpr std::string_view separating_line = "(----------------------------------------------)\r\n";
 
 // By an angle between G51 or G52 and G50, or by the paths of both guides between G61 and G60.
@@ -325,7 +326,7 @@ class tpost_wedm_06 : public twire_run {
     auto write_line = [&] {
       post_write("H");
       std::string text;
-      append_integer(text, number, 3);
+      append_integer(text, number, table.offset_width);
       post_write(text.append("=").append(padded(value)).append(" "));
     };
     if (!option(offsets_first)) return post_block(write_line);
@@ -347,11 +348,10 @@ class tpost_wedm_06 : public twire_run {
     });
   }
   void post_set_offset(int number, double value) {
-    constexpr int width = 3;
     if (number == last_offset_ || (number != 0 && comp_side == cp_sem)) return;
-    if (number > toffset_registers::highest) refuse_offset(post_fault::offset_too_high, number, width);
-    if (number != 0) use_offset(number, value, width);
-    post_write_int('H', number, width);
+    if (number > toffset_registers::highest) refuse_offset(post_fault::offset_too_high, number);
+    if (number != 0) use_offset(number, value);
+    post_write_int('H', number, table.offset_width);
     last_offset_ = number;
   }
 
