@@ -285,26 +285,18 @@ struct tsource {
   int winding = 0;
 };
 
-// Only one path can go around a contour. Where a mouth just closes, a sliver seems to wind like it.
-void keep_longest(std::vector<tclean_path>& paths, int winding) {
-  if (paths.size() < 2) return;
-  std::vector<double> lengths;
-  for (const tclean_path& path : paths)
-    lengths.push_back(winding_of(path.pieces, twinding::exact) == winding ? path_length(path.pieces) : 0);
-  const double longest = *std::ranges::max_element(lengths);
-  std::size_t i = 0;
-  std::erase_if(paths, [&](const tclean_path&) {
-    const double length = lengths[i++];
-    return length > 0 && length < longest;
-  });
-}
-
 // Nearly parallel neighbours of a vanished segment may meet far outside the contour.
 void drop_outside(std::vector<tclean_path>& paths, const tbox& contour) {
   std::erase_if(paths, [&](const tclean_path& path) {
     tbox box = contour;
     return extend_bounding_box(box, path_bounds(path.pieces));
   });
+}
+
+// In a slot that the tool just fits into, it moves there and back. That path winds neither way: inside a contour it
+// belongs to the others, outside it is a mouth that closes.
+bool is_flat(const tclean_path& path) {
+  return std::abs(path_area(path.pieces)) < geo_tolerance * path_length(path.pieces);
 }
 
 std::vector<tclean_path> offset_pieces(const tsource& source, double distance, const toffset_options& options) {
@@ -317,16 +309,17 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
     trim_undercuts(offset.pieces(), options.loop_window, source.pieces, std::abs(distance));
     drop_short_pieces(offset.pieces());
     if (offset.pieces().empty()) return {};
-    return {{std::move(offset.pieces())}};
+    return {{.pieces = std::move(offset.pieces())}};
   }
   offset.close(source.pieces);
   std::vector<tclean_path> paths = remove_undercuts(std::move(offset.pieces()), source.pieces, std::abs(distance));
-  std::erase_if(paths, [&](const tclean_path& path) {
-    const int winding = winding_of(path.pieces, twinding::exact);
-    return winding == 0 || (winding != source.winding && !options.keep_opposite_loops);
-  });
-  if (source.is_outward(distance)) keep_longest(paths, source.winding);
-  else if (source.winding != -2) drop_outside(paths, path_bounds(source.pieces));
+  std::erase_if(paths, [](const tclean_path& path) { return winding_of(path.pieces, twinding::ignored) == 0; });
+  for (tclean_path& path : paths) {
+    const bool flat = source.winding != -2 && is_flat(path);
+    path.opposite = flat ? source.is_outward(distance) : winding_of(path.pieces, twinding::exact) != source.winding;
+  }
+  if (!options.keep_opposite_loops) std::erase_if(paths, [](const tclean_path& path) { return path.opposite; });
+  if (!source.is_outward(distance) && source.winding != -2) drop_outside(paths, path_bounds(source.pieces));
   return paths;
 }
 
@@ -354,8 +347,7 @@ bool create_path(tdocument& document, const tdrawing_object& contour, const tsou
                  const toffset_options& options) {
   tdrawing_object* path = document.create_object(clean.level == 1 ? "Trajetoria 2" : "UNDERCUT", tt_traj);
   if (!path || !within_memory([&] { path->set_elements(path_elements(clean, source)); })) return false;
-  const bool opposite = source.winding != 0 && winding_of(clean.pieces, twinding::sign) != source.winding;
-  path->parameters = path_parameters(contour, opposite, options);
+  path->parameters = path_parameters(contour, clean.opposite, options);
   if (options.keep_level) path->level = contour.level;
   return true;
 }

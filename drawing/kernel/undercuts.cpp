@@ -154,14 +154,16 @@ bool is_usable(const std::vector<tpiece>& path, int level, const tkept_distance&
   return true;
 }
 
-// The tool would gouge the part, or move without cutting anything.
-bool is_useless(const std::vector<tpiece>& path, const tkept_distance& kept) {
-  const double length = path_length(path);
-  if (length <= kept.distance() / 50 || std::abs(path_area(path)) < geo_tolerance * length) return true;
-  double gouging = 0;
-  for (const tpiece& piece : path)
-    if (kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance())) gouging += piece_length(piece);
-  return gouging > length / 4;
+bool gouges(const std::vector<tpiece>& path, const tkept_distance& kept) {
+  return std::ranges::any_of(
+      path, [&](const tpiece& piece) { return kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance()); });
+}
+
+// Where loops were cut out of loops, crumbs remain.
+void drop_crumbs(std::vector<tclean_path>& found, double longest) {
+  const auto is_odd = [](const tclean_path& path) { return path.level % 2 != 0; };
+  if (std::ranges::all_of(found, is_odd) || std::ranges::none_of(found, is_odd)) return;
+  std::erase_if(found, [&](const tclean_path& path) { return path_length(path.pieces) <= longest; });
 }
 
 void drop_short_ends(tstretch& path) {
@@ -288,7 +290,8 @@ std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::v
                                           double distance) {
   const tkept_distance kept(contour, distance);
   std::vector<tclean_path> found = all_loops(std::move(path), kept);
-  std::erase_if(found, [&](const tclean_path& clean) { return is_useless(clean.pieces, kept); });
+  drop_crumbs(found, distance / 50);
+  std::erase_if(found, [&](const tclean_path& clean) { return gouges(clean.pieces, kept); });
   return found;
 }
 

@@ -75,7 +75,9 @@ TEST(Offset, GivesThePathsOfAContour) {
       {"nothing left", square, -5, {}, {}},
       {"bracket whose slot closes", slotted(22, 14, 7.5, 4.5, 2), 3.8, {}, {{11, 613.05}}},
       {"U whose bottom is too thin", slotted(22, 22, 8, 4.5, 0), -2.3, {}, {{5, 42.71}, {5, 42.71}}},
-      {"U whose bottom fits exactly", slotted(22, 22, 8, 4.6, 0), -2.3, {}, {{5, 42.9}, {5, 42.9}}},
+      {"U whose bottom fits exactly", slotted(22, 22, 8, 4.6, 0), -2.3, {}, {{5, 42.9}, {5, 42.9}, {2, 0}}},
+      {"slot that the tool just fits into", {{{0, 0}}, {{30, 0}}, {{30, 10}}, {{0, 10}}}, -5, {}, {{2, 0}}},
+      {"hardly wider than the tool", square, -4.99, {}, {{4, 0.0004}}},
       {"rounded corner that vanishes", {{{0, 0}, 2}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
       {"rounded corner that is passed", {{{0, 0}, 1}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
       {"pocket whose mouth closes", pocket, 1.5, {}, {{11, 526.83}}},
@@ -131,7 +133,7 @@ TEST(Offset, TellsWhyThereIsNoPath) {
   geo_error = 5;
   EXPECT_EQ(offset_path(drawing.document, drawing.contour, -6), nullptr);
   EXPECT_EQ(geo_error, 5) << "plainly too small";
-  drawing.offset(-4.9999, {.with_undo = true});
+  drawing.offset(-5, {.with_undo = true});
   EXPECT_EQ(geo_error, 256);
   EXPECT_EQ(drawing.result, nullptr);
   EXPECT_FALSE(drawing.document.undo_available());
