@@ -51,10 +51,6 @@ bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
 }
 
-bool has_turned(const tpiece& segment) {
-  return !segment.is_arc && dot(segment.end - segment.start, direction_vector(segment.angle)) < 0;
-}
-
 // The offset elements one after the other, with what closes the gaps between them.
 class toffset_path {
  public:
@@ -68,9 +64,8 @@ class toffset_path {
 
  private:
   tpiece& previous() { return vanished_ ? *vanished_ : path_.back(); }
-  void drop_turned(const tpiece& next);
-  void join_ends(const tpoint& corner);
-  void join(tpiece& next, const tpoint& corner);
+  void join(tpiece& next, const tpiece& source_before, const tpiece& source);
+  bool is_outer_corner(const tpiece& source_before, const tpiece& source) const;
   void go_around(const tpoint& corner, const tpoint& from, const tpoint& to);
   void meet_halfway(tpiece& next);
   void trim(tpiece& next, const tpoint& corner);
@@ -82,6 +77,7 @@ class toffset_path {
   double distance_;
   bool arc_corners_;
   std::vector<tpiece> path_;
+  std::optional<tpiece> source_before_;
   std::optional<tpiece> vanished_;  // the arc before, when the offset made a point of it
 };
 
@@ -106,24 +102,24 @@ void toffset_path::add(const tpiece& source) {
     if (vanishes) piece.start = piece.end = arc.centre;
   }
   piece.source = source.source;
-  drop_turned(piece);
-  if (vanished_ || !path_.empty()) join(piece, source.start);
+  if (source_before_) join(piece, *source_before_, source);
+  source_before_ = source;
   vanished_.reset();
   if (vanishes) vanished_ = piece;
   else path_.push_back(piece);
 }
 
-// A short segment between extended neighbours may have turned round. Where the next element continues it, no corner
-// would show that.
-void toffset_path::drop_turned(const tpiece& next) {
-  while (!vanished_ && path_.size() > 1 && has_turned(path_.back()) && is_nearly_tangent(path_.back(), next))
-    path_.pop_back();
+// Where the path turns away from the contour, so that there is room between its elements.
+bool toffset_path::is_outer_corner(const tpiece& source_before, const tpiece& source) const {
+  const double turn = angle_between(piece_direction(source_before, true), piece_direction(source, false));
+  return turn * distance_ > 0 || pi - std::abs(turn) < geo_tolerance;
 }
 
-void toffset_path::join(tpiece& next, const tpoint& corner) {
+void toffset_path::join(tpiece& next, const tpiece& source_before, const tpiece& source) {
   const tpiece& before = previous();
+  const tpoint corner = source.start;
   const double gap = point_distance(next.start, before.end);
-  if (gap < smallest_corner || !arc_corners_) {
+  if (gap < smallest_corner || (!arc_corners_ && is_outer_corner(source_before, source))) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
@@ -249,18 +245,9 @@ void toffset_path::merge_joints() {
 }
 
 void toffset_path::close(const std::vector<tpiece>& contour) {
-  drop_turned(path_.front());
   if (winding_of(path_, twinding::ignored) != 0) return;
-  join_ends(contour.front().start);
-  while (path_.size() > 2 && has_turned(path_.front()) && path_[1].source >= 0) {
-    path_.erase(path_.begin());
-    join_ends(contour[static_cast<std::size_t>(path_.front().source)].start);
-  }
-}
-
-void toffset_path::join_ends(const tpoint& corner) {
   tpiece first = path_.front();
-  join(first, corner);
+  join(first, contour.back(), contour.front());
   path_.front() = first;
 }
 
@@ -284,14 +271,6 @@ struct tsource {
   std::vector<tpiece> pieces;
   int winding = 0;
 };
-
-// Nearly parallel neighbours of a vanished segment may meet far outside the contour.
-void drop_outside(std::vector<tclean_path>& paths, const tbox& contour) {
-  std::erase_if(paths, [&](const tclean_path& path) {
-    tbox box = contour;
-    return extend_bounding_box(box, path_bounds(path.pieces));
-  });
-}
 
 // In a slot that the tool just fits into, it moves there and back. That path winds neither way: inside a contour it
 // belongs to the others, outside it is a mouth that closes.
@@ -319,7 +298,6 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
     path.opposite = flat ? source.is_outward(distance) : winding_of(path.pieces, twinding::exact) != source.winding;
   }
   if (!options.keep_opposite_loops) std::erase_if(paths, [](const tclean_path& path) { return path.opposite; });
-  if (!source.is_outward(distance) && source.winding != -2) drop_outside(paths, path_bounds(source.pieces));
   return paths;
 }
 
