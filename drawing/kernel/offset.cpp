@@ -34,7 +34,10 @@ tcourse course_of(const tpiece& piece) {
 
 int winding_of(const std::vector<tpiece>& path, twinding winding) { return winding_of(path, winding, course_of); }
 
-bool has_vanished(const tpiece& piece) { return piece.is_arc && std::abs(piece.arc.radius) <= 2 * geo_tolerance; }
+// An arc whose offset reaches its centre or lies beyond it.
+bool is_passed(const tpiece& piece) {
+  return piece.inverted || (piece.is_arc && std::abs(piece.arc.radius) <= 2 * geo_tolerance);
+}
 
 // A segment turns with its end; one without length keeps its direction.
 void move_start(tpiece& piece, const tpoint& point) {
@@ -51,6 +54,16 @@ bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
 }
 
+// Where two elements of the contour meet, with the directions of both.
+struct tcontour_corner {
+  tcontour_corner(const tpiece& before, const tpiece& behind)
+      : at(behind.start), end(piece_direction(before, true)), start(piece_direction(behind, false)) {}
+  double turn() const { return angle_between(end, start); }
+
+  tpoint at;
+  double end, start;
+};
+
 // The offset elements one after the other, with what closes the gaps between them.
 class toffset_path {
  public:
@@ -64,14 +77,14 @@ class toffset_path {
 
  private:
   tpiece& previous() { return vanished_ ? *vanished_ : path_.back(); }
-  void join(tpiece& next, const tpiece& source_before, const tpiece& source);
-  bool is_outer_corner(const tpiece& source_before, const tpiece& source) const;
+  void join(tpiece& next, const tcontour_corner& corner);
+  bool is_outer(const tcontour_corner& corner) const;
   void go_around(const tpoint& corner, const tpoint& from, const tpoint& to);
   void meet_halfway(tpiece& next);
-  void trim(tpiece& next, const tpoint& corner);
-  void trim_segments(tpiece& next, const tpoint& corner);
+  void trim(tpiece& next, const tcontour_corner& corner);
+  void trim_segments(tpiece& next, const tcontour_corner& corner);
   bool extend_to_meeting(tpiece& next, const tpoint& corner);
-  bool bridge(const tpiece& next, const tpoint& corner);
+  bool bridge(const tpiece& next, const tcontour_corner& corner);
   void add_bridge(const tpoint& from, const tpoint& to);
 
   double distance_;
@@ -102,7 +115,7 @@ void toffset_path::add(const tpiece& source) {
     if (vanishes) piece.start = piece.end = arc.centre;
   }
   piece.source = source.source;
-  if (source_before_) join(piece, *source_before_, source);
+  if (source_before_) join(piece, {*source_before_, source});
   source_before_ = source;
   vanished_.reset();
   if (vanishes) vanished_ = piece;
@@ -110,16 +123,14 @@ void toffset_path::add(const tpiece& source) {
 }
 
 // Where the path turns away from the contour, so that there is room between its elements.
-bool toffset_path::is_outer_corner(const tpiece& source_before, const tpiece& source) const {
-  const double turn = angle_between(piece_direction(source_before, true), piece_direction(source, false));
-  return turn * distance_ > 0 || pi - std::abs(turn) < geo_tolerance;
+bool toffset_path::is_outer(const tcontour_corner& corner) const {
+  return corner.turn() * distance_ > 0 || pi - std::abs(corner.turn()) < geo_tolerance;
 }
 
-void toffset_path::join(tpiece& next, const tpiece& source_before, const tpiece& source) {
+void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
   const tpiece& before = previous();
-  const tpoint corner = source.start;
   const double gap = point_distance(next.start, before.end);
-  if (gap < smallest_corner || (!arc_corners_ && is_outer_corner(source_before, source))) {
+  if (gap < smallest_corner || (!arc_corners_ && is_outer(corner))) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
@@ -128,14 +139,14 @@ void toffset_path::join(tpiece& next, const tpiece& source_before, const tpiece&
   const bool nearly_tangent = gap < std::abs(distance_) && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =
-      crossing.count() == 1 && point_distance(corner, crossing[0]) > 0.999 * std::abs(distance_);
+      crossing.count() == 1 && point_distance(corner.at, crossing[0]) > 0.999 * std::abs(distance_);
   if (keeps_distance) {
     move_end(previous(), crossing[0]);
     move_start(next, crossing[0]);
   } else if (nearly_tangent) {
     meet_halfway(next);
   } else {
-    go_around(corner, before.end, next.start);
+    go_around(corner.at, before.end, next.start);
   }
 }
 
@@ -159,26 +170,28 @@ void toffset_path::meet_halfway(tpiece& next) {
   else move_start(next, middle);
 }
 
-void toffset_path::trim(tpiece& next, const tpoint& corner) {
+void toffset_path::trim(tpiece& next, const tcontour_corner& corner) {
   tpiece& before = previous();
-  if (has_vanished(before) || has_vanished(next)) return;
+  if (is_passed(before) || is_passed(next)) {
+    bridge(next, corner);
+    return;
+  }
   if (!before.is_arc && !next.is_arc) return trim_segments(next, corner);
   const bool arcs = before.is_arc && next.is_arc;
   const tcrossing crossing = arcs ? pieces_crossing(next, before) : pieces_crossing(before, next);
   if (!crossing.empty()) {
     end_piece_at(before, crossing[0]);
     start_piece_at(next, crossing[0]);
-  } else if (!extend_to_meeting(next, corner)) {
+  } else if (!extend_to_meeting(next, corner.at)) {
     bridge(next, corner);
   }
 }
 
-void toffset_path::trim_segments(tpiece& next, const tpoint& corner) {
+void toffset_path::trim_segments(tpiece& next, const tcontour_corner& corner) {
   tpiece& before = previous();
   const tmeeting meeting = segments_meeting(before.segment(), next.segment(), true, true);
   const auto is_ahead = [&](const tpoint& point) {
-    return same_point(before.start, point) ||
-           std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
+    return std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
   };
   if (!meeting.points.empty() && is_ahead(meeting.points[0])) {
     move_end(before, meeting.points[0]);
@@ -210,15 +223,15 @@ bool toffset_path::extend_to_meeting(tpiece& next, const tpoint& corner) {
   return true;
 }
 
-bool toffset_path::bridge(const tpiece& next, const tpoint& corner) {
+bool toffset_path::bridge(const tpiece& next, const tcontour_corner& corner) {
   const tpoint from = previous().end, to = next.start;
-  const double end = piece_direction(previous(), true), start = piece_direction(next, false);
-  const double turn = angle_between(end, start), along = end + turn / 2;
-  const tpoint top = std::abs(turn - pi) > geo_tolerance ? point_at(corner, distance_, along - pi / 2)
-                                                         : point_at(corner, std::abs(distance_), end);
+  const double along = corner.end + corner.turn() / 2;
+  const tpoint top = std::abs(corner.turn() - pi) > geo_tolerance
+                         ? point_at(corner.at, distance_, along - pi / 2)
+                         : point_at(corner.at, std::abs(distance_), corner.end);
   const tline across{top.x, top.y, along};
-  const tmeeting first = lines_meeting({from.x, from.y, end}, across),
-                 second = lines_meeting({to.x, to.y, start}, across);
+  const tmeeting first = lines_meeting({from.x, from.y, corner.end}, across),
+                 second = lines_meeting({to.x, to.y, corner.start}, across);
   if (first.error || second.error) return false;
   add_bridge(from, first.points[0]);
   add_bridge(first.points[0], second.points[0]);
@@ -247,7 +260,7 @@ void toffset_path::merge_joints() {
 void toffset_path::close(const std::vector<tpiece>& contour) {
   if (winding_of(path_, twinding::ignored) != 0) return;
   tpiece first = path_.front();
-  join(first, contour.back(), contour.front());
+  join(first, {contour.back(), contour.front()});
   path_.front() = first;
 }
 
@@ -298,6 +311,13 @@ std::vector<tclean_path> offset_pieces(const tsource& source, double distance, c
     path.opposite = flat ? source.is_outward(distance) : winding_of(path.pieces, twinding::exact) != source.winding;
   }
   if (!options.keep_opposite_loops) std::erase_if(paths, [](const tclean_path& path) { return path.opposite; });
+  // The tips of sharp corners may reach across the path: then one side cuts into what lies behind the other.
+  const bool lost = paths.empty() && source.is_outward(distance);
+  if (!options.arc_corners && (lost || gouge(paths, source.pieces, std::abs(distance)))) {
+    toffset_options rounded = options;
+    rounded.arc_corners = true;
+    return offset_pieces(source, distance, rounded);
+  }
   return paths;
 }
 

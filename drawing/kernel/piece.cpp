@@ -129,9 +129,9 @@ double path_area(std::span<const tpiece> path) {
   return twice / 2;
 }
 
-tpoint piece_midpoint(const tpiece& piece) {
-  if (!piece.is_arc) return middle_of(piece.start, piece.end);
-  return point_at(piece.arc.centre, std::abs(piece.arc.radius), piece.arc.start_angle + arc_sweep(piece.arc) / 2);
+tpoint piece_point_at(const tpiece& piece, double t) {
+  if (!piece.is_arc) return piece.start + t * (piece.end - piece.start);
+  return point_at(piece.arc.centre, std::abs(piece.arc.radius), piece.arc.start_angle + t * arc_sweep(piece.arc));
 }
 
 double piece_direction(const tpiece& piece, bool at_end) {

@@ -50,7 +50,9 @@ double path_length(std::span<const tpiece> path);
 tbox path_bounds(std::span<const tpiece> path);
 // What a closed path encloses, negative when it runs clockwise.
 double path_area(std::span<const tpiece> path);
-tpoint piece_midpoint(const tpiece& piece);
+// At a fraction of its length.
+tpoint piece_point_at(const tpiece& piece, double t);
+inline tpoint piece_midpoint(const tpiece& piece) { return piece_point_at(piece, 0.5); }
 double piece_direction(const tpiece& piece, bool at_end);
 
 // Where two pieces of a path cross, in the order in which `a` passes the points. That `a` ends where `b` starts is no

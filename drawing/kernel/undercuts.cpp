@@ -154,16 +154,23 @@ bool is_usable(const std::vector<tpiece>& path, int level, const tkept_distance&
   return true;
 }
 
-bool gouges(const std::vector<tpiece>& path, const tkept_distance& kept) {
-  return std::ranges::any_of(
-      path, [&](const tpiece& piece) { return kept.is_nearer(piece_midpoint(piece), 0.99 * kept.distance()); });
+// Looks at `points` of each piece, evenly spread.
+bool gouges(const std::vector<tpiece>& path, const tkept_distance& kept, int points = 1) {
+  const auto is_too_near = [&](const tpiece& piece) {
+    for (int i = 1; i <= points; ++i)
+      if (kept.is_nearer(piece_point_at(piece, i / (points + 1.0)), 0.99 * kept.distance())) return true;
+    return false;
+  };
+  return std::ranges::any_of(path, is_too_near);
 }
 
-// Where loops were cut out of loops, crumbs remain.
-void drop_crumbs(std::vector<tclean_path>& found, double longest) {
+// Once loops were cut out, some of them may gouge the part or be mere crumbs.
+void drop_useless(std::vector<tclean_path>& found, const tkept_distance& kept) {
   const auto is_odd = [](const tclean_path& path) { return path.level % 2 != 0; };
   if (std::ranges::all_of(found, is_odd) || std::ranges::none_of(found, is_odd)) return;
-  std::erase_if(found, [&](const tclean_path& path) { return path_length(path.pieces) <= longest; });
+  std::erase_if(found, [&](const tclean_path& path) {
+    return path_length(path.pieces) <= kept.distance() / 50 || gouges(path.pieces, kept);
+  });
 }
 
 void drop_short_ends(tstretch& path) {
@@ -290,9 +297,13 @@ std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::v
                                           double distance) {
   const tkept_distance kept(contour, distance);
   std::vector<tclean_path> found = all_loops(std::move(path), kept);
-  drop_crumbs(found, distance / 50);
-  std::erase_if(found, [&](const tclean_path& clean) { return gouges(clean.pieces, kept); });
+  drop_useless(found, kept);
   return found;
+}
+
+bool gouge(const std::vector<tclean_path>& paths, const std::vector<tpiece>& contour, double distance) {
+  const tkept_distance kept(contour, distance);
+  return std::ranges::any_of(paths, [&](const tclean_path& clean) { return gouges(clean.pieces, kept, 9); });
 }
 
 }  // namespace kv

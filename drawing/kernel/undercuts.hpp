@@ -29,5 +29,7 @@ struct tclean_path {
 // order in which it was found.
 std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::vector<tpiece>& contour,
                                           double distance);
+// Whether one of the paths comes too near to the contour somewhere along its pieces.
+bool gouge(const std::vector<tclean_path>& paths, const std::vector<tpiece>& contour, double distance);
 
 }  // namespace kv
