@@ -136,7 +136,7 @@ void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
   }
   const double way = direction_from(before.end, next.start) - piece_direction(next, false);
   const bool starts_behind = std::cos(way) < -std::cos(0.1 * pi / 180);
-  const bool nearly_tangent = gap < std::abs(distance_) && (is_nearly_tangent(before, next) || starts_behind);
+  const bool nearly_tangent = gap < std::abs(distance_) / 50 && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =
       crossing.count() == 1 && point_distance(corner.at, crossing[0]) > 0.999 * std::abs(distance_);
