@@ -34,9 +34,11 @@ tcourse course_of(const tpiece& piece) {
 
 int winding_of(const std::vector<tpiece>& path, twinding winding) { return winding_of(path, winding, course_of); }
 
-// An arc whose offset reaches its centre or lies beyond it.
-bool is_passed(const tpiece& piece) {
-  return piece.inverted || (piece.is_arc && std::abs(piece.arc.radius) <= 2 * geo_tolerance);
+bool has_vanished(const tpiece& piece) { return piece.is_arc && std::abs(piece.arc.radius) <= 2 * geo_tolerance; }
+
+// A segment between neighbours that were extended past it.
+bool has_turned(const tpiece& segment) {
+  return !segment.is_arc && dot(segment.end - segment.start, direction_vector(segment.angle)) < 0;
 }
 
 // A segment turns with its end; one without length keeps its direction.
@@ -54,20 +56,26 @@ bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
 }
 
-// Where two elements of the contour meet, with the directions of both.
+// Where two elements of the contour meet, with the directions in which the first ends and the second starts.
 struct tcontour_corner {
-  tcontour_corner(const tpiece& before, const tpiece& behind)
-      : at(behind.start), end(piece_direction(before, true)), start(piece_direction(behind, false)) {}
+  tcontour_corner(const tpoint& point, const tpiece& before, const tpiece& behind)
+      : at(point), end(piece_direction(before, true)), start(piece_direction(behind, false)) {}
   double turn() const { return angle_between(end, start); }
 
   tpoint at;
   double end, start;
 };
 
+enum class tcorners {
+  round,
+  sharp,          // the elements are cut or extended to where they meet
+  sharp_outside,  // only where the path turns away from the contour; elsewhere loops remain, which a closed path loses
+};
+
 // The offset elements one after the other, with what closes the gaps between them.
 class toffset_path {
  public:
-  toffset_path(double distance, bool arc_corners) : distance_(distance), arc_corners_(arc_corners) {}
+  toffset_path(double distance, tcorners corners) : distance_(distance), corners_(corners) {}
 
   void add(const tpiece& source);
   void merge_joints();
@@ -78,17 +86,19 @@ class toffset_path {
  private:
   tpiece& previous() { return vanished_ ? *vanished_ : path_.back(); }
   void join(tpiece& next, const tcontour_corner& corner);
-  bool is_outer(const tcontour_corner& corner) const;
+  void drop_turned(const tpiece& next);
+  bool is_sharp(const tcontour_corner& corner) const;
   void go_around(const tpoint& corner, const tpoint& from, const tpoint& to);
   void meet_halfway(tpiece& next);
   void trim(tpiece& next, const tcontour_corner& corner);
   void trim_segments(tpiece& next, const tcontour_corner& corner);
+  bool cut_at_crossing(tpiece& next);
   bool extend_to_meeting(tpiece& next, const tpoint& corner);
   bool bridge(const tpiece& next, const tcontour_corner& corner);
   void add_bridge(const tpoint& from, const tpoint& to);
 
   double distance_;
-  bool arc_corners_;
+  tcorners corners_;
   std::vector<tpiece> path_;
   std::optional<tpiece> source_before_;
   std::optional<tpiece> vanished_;  // the arc before, when the offset made a point of it
@@ -115,22 +125,31 @@ void toffset_path::add(const tpiece& source) {
     if (vanishes) piece.start = piece.end = arc.centre;
   }
   piece.source = source.source;
-  if (source_before_) join(piece, {*source_before_, source});
+  if (corners_ == tcorners::sharp) drop_turned(piece);
+  const bool as_they_are = corners_ == tcorners::sharp && !vanished_ && !vanishes;
+  if (source_before_ && as_they_are) join(piece, {source.start, previous(), piece});
+  else if (source_before_) join(piece, {source.start, *source_before_, source});
   source_before_ = source;
   vanished_.reset();
   if (vanishes) vanished_ = piece;
   else path_.push_back(piece);
 }
 
-// Where the path turns away from the contour, so that there is room between its elements.
-bool toffset_path::is_outer(const tcontour_corner& corner) const {
+// Where the next element continues one that turned round, no corner would show that.
+void toffset_path::drop_turned(const tpiece& next) {
+  while (!vanished_ && path_.size() > 1 && has_turned(path_.back()) && is_nearly_tangent(path_.back(), next))
+    path_.pop_back();
+}
+
+bool toffset_path::is_sharp(const tcontour_corner& corner) const {
+  if (corners_ != tcorners::sharp_outside) return corners_ == tcorners::sharp;
   return corner.turn() * distance_ > 0 || pi - std::abs(corner.turn()) < geo_tolerance;
 }
 
 void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
   const tpiece& before = previous();
   const double gap = point_distance(next.start, before.end);
-  if (gap < smallest_corner || (!arc_corners_ && is_outer(corner))) {
+  if (gap < smallest_corner || is_sharp(corner)) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
@@ -171,20 +190,23 @@ void toffset_path::meet_halfway(tpiece& next) {
 }
 
 void toffset_path::trim(tpiece& next, const tcontour_corner& corner) {
-  tpiece& before = previous();
-  if (is_passed(before) || is_passed(next)) {
-    bridge(next, corner);
-    return;
+  const tpiece& before = previous();
+  const bool inverted = corners_ != tcorners::sharp && (before.inverted || next.inverted);
+  if (!inverted && !has_vanished(before) && !has_vanished(next)) {
+    if (!before.is_arc && !next.is_arc) return trim_segments(next, corner);
+    if (cut_at_crossing(next) || extend_to_meeting(next, corner.at)) return;
   }
-  if (!before.is_arc && !next.is_arc) return trim_segments(next, corner);
+  if (!bridge(next, corner)) add_bridge(before.end, next.start);
+}
+
+bool toffset_path::cut_at_crossing(tpiece& next) {
+  tpiece& before = previous();
   const bool arcs = before.is_arc && next.is_arc;
   const tcrossing crossing = arcs ? pieces_crossing(next, before) : pieces_crossing(before, next);
-  if (!crossing.empty()) {
-    end_piece_at(before, crossing[0]);
-    start_piece_at(next, crossing[0]);
-  } else if (!extend_to_meeting(next, corner.at)) {
-    bridge(next, corner);
-  }
+  if (crossing.empty()) return false;
+  end_piece_at(before, crossing[0]);
+  start_piece_at(next, crossing[0]);
+  return true;
 }
 
 void toffset_path::trim_segments(tpiece& next, const tcontour_corner& corner) {
@@ -260,7 +282,7 @@ void toffset_path::merge_joints() {
 void toffset_path::close(const std::vector<tpiece>& contour) {
   if (winding_of(path_, twinding::ignored) != 0) return;
   tpiece first = path_.front();
-  join(first, {contour.back(), contour.front()});
+  join(first, {contour.front().start, contour.back(), contour.front()});
   path_.front() = first;
 }
 
@@ -292,7 +314,10 @@ bool is_flat(const tclean_path& path) {
 }
 
 std::vector<tclean_path> offset_pieces(const tsource& source, double distance, const toffset_options& options) {
-  toffset_path offset(distance, options.arc_corners);
+  const tcorners corners = options.arc_corners   ? tcorners::round
+                           : source.winding == 0 ? tcorners::sharp
+                                                 : tcorners::sharp_outside;
+  toffset_path offset(distance, corners);
   for (const tpiece& piece : source.pieces) offset.add(piece);
   if (!options.arc_corners) offset.merge_joints();
   if (offset.pieces().empty()) return {};

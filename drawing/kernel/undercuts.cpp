@@ -216,35 +216,13 @@ std::size_t end_of_window(const std::vector<tpiece>& path, std::size_t i, int wi
   return window == 0 ? path.size() : std::min(path.size(), i + static_cast<std::size_t>(std::max(window, 2)) + 1);
 }
 
-template <class Crossing>
-void trim(std::vector<tpiece>& path, int window, bool adjacent, const Crossing& crossing) {
-  if (path.size() < 3) return;
-  const tbox_tree boxes(path);
-  const tstretch whole{path, 0, path.size() - 1};
-  std::vector<tpiece> trimmed;
-  std::size_t i = 0;
-  tpiece piece = path[i];
-  while (i + 2 < path.size()) {
-    const trange later{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)};
-    const tcut cut = first_cut(whole, boxes, i, piece, later, crossing);
-    if (cut.by != 0) end_piece_at(piece, cut.at);
-    trimmed.push_back(piece);
-    i = cut.by != 0 ? cut.by : i + 1;
-    piece = path[i];
-    if (cut.by != 0) start_piece_at(piece, cut.at);
-  }
-  trimmed.push_back(piece);
-  while (++i < path.size()) trimmed.push_back(path[i]);
-  path = std::move(trimmed);
-}
-
 // Where the ends of a contour come close to each other, those of its path may cross. Then they are the undercut, and
 // not what lies between them.
-template <class Crossing>
-void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept, const Crossing& corner) {
+void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept) {
   if (path.size() < 3 || kept.allows(path.front().start) || kept.allows(path.back().end)) return;
   const tbox_tree boxes(path);
   const tstretch whole{path, 0, path.size() - 1};
+  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
   for (std::size_t i = 0; i + 2 < path.size(); ++i) {
     const tcut cut = first_cut(whole, boxes, i, path[i], {i + 1, end_of_window(path, i, window)}, corner);
     if (cut.by == 0) continue;
@@ -271,14 +249,28 @@ void rework(tdrawing_object& path, const Work& work) {
 }  // namespace
 
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
-  trim(path, window, adjacent, any_crossing);
+  if (path.size() < 3) return;
+  const tbox_tree boxes(path);
+  const tstretch whole{path, 0, path.size() - 1};
+  std::vector<tpiece> trimmed;
+  std::size_t i = 0;
+  tpiece piece = path[i];
+  while (i + 2 < path.size()) {
+    const trange later{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)};
+    const tcut cut = first_cut(whole, boxes, i, piece, later, any_crossing);
+    if (cut.by != 0) end_piece_at(piece, cut.at);
+    trimmed.push_back(piece);
+    i = cut.by != 0 ? cut.by : i + 1;
+    piece = path[i];
+    if (cut.by != 0) start_piece_at(piece, cut.at);
+  }
+  trimmed.push_back(piece);
+  while (++i < path.size()) trimmed.push_back(path[i]);
+  path = std::move(trimmed);
 }
 
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {
-  const tkept_distance kept(contour, distance);
-  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
-  cut_ends(path, window, kept, corner);
-  trim(path, window, true, corner);
+  cut_ends(path, window, {contour, distance});
   trim_local_loops(path, window, true);
 }
 
