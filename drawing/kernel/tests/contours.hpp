@@ -56,23 +56,15 @@ class trandom_contours {
 
   // Closed, turning once, in either direction, starting anywhere.
   telements next() {
-    return next([&] { return bent(outline(rounded(chance(0.3) ? star() : blocks()))); });
-  }
-  telements next_with_right_angles() {
-    return next([&] { return outline(rounded(blocks())); });
-  }
-
- private:
-  template <class Make>
-  telements next(const Make& make) {
     for (;;) {
-      telements contour = make();
+      telements contour = bent(outline(rounded(chance(0.3) ? star() : blocks())));
       if (contour.empty() || !is_simple(contour)) continue;
       contour = started_at(contour, random_() % contour.size());
       return chance(0.5) ? reversed(contour) : contour;
     }
   }
 
+ private:
   std::vector<tpoint> star() {
     std::vector<tpoint> points;
     const int count = static_cast<int>(number(3, 16));

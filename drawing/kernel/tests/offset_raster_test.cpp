@@ -51,12 +51,23 @@ double distance_from(const std::vector<tpiece>& contour, const tpoint& point) {
   return least;
 }
 
+// How far the tips of sharp corners are beyond the distance. An arc may be extended to twice the distance.
+double sharp_corner_reach(const std::vector<tpiece>& contour, double distance) {
+  double reach = 0;
+  for (std::size_t i = 0; i < contour.size(); ++i) {
+    const tpiece &a = contour[i], &b = contour[(i + 1) % contour.size()];
+    const double turn = angle_between(piece_direction(a, true), piece_direction(b, false));
+    if (turn * distance > 0) reach = std::max(reach, a.is_arc || b.is_arc ? 1 : 1 / std::cos(turn / 2) - 1);
+  }
+  return reach * std::abs(distance);
+}
+
 constexpr int side = 56;  // of the raster
 
 struct tcase {
   telements contour;
   double distance = 0;
-  bool arc_corners = true;  // else with right angles only: corners reach no farther than those of a square
+  bool arc_corners = true;
 };
 
 class traster {
@@ -68,7 +79,7 @@ class traster {
     winding_ = is_closed_contour(contour, twinding::exact);
     inward_ = winding_ * c.distance < 0;
     distance_ = std::abs(c.distance);
-    corner_reach_ = c.arc_corners ? 0 : (std::sqrt(2) - 1) * distance_;
+    if (!c.arc_corners) corner_reach_ = sharp_corner_reach(source_, c.distance);
     const int before = document_.object_count();
     offset_path(document_, contour, c.distance,
                 {.keep_opposite_loops = !inward_ && c.arc_corners, .arc_corners = c.arc_corners});
@@ -79,12 +90,23 @@ class traster {
     }
   }
 
+  // Those that enclose something.
+  std::vector<telements> paths() const {
+    std::vector<telements> result;
+    for (int i = 3; i <= document_.object_count(); ++i) {
+      const auto elements = document_.object_at(i)->elements();
+      if (std::abs(path_area(pieces_of(elements))) > 0.01) result.emplace_back(elements.begin(), elements.end());
+    }
+    return result;
+  }
+
   // Nothing, or what is wrong.
   std::string verdict() {
     const tbox box = widened_box();
     const double width = (box.xmax - box.xmin) / side, height = (box.ymax - box.ymin) / side;
     const tpolygon outline = polygon_of(source_);
-    const double unsure = 0.01 + distance_ * 2e-4;
+    // Where arcs were extended, they may come nearer to short elements beside them.
+    const double unsure = 0.01 + distance_ * (corner_reach_ > 0 ? 0.01 : 2e-4);
     double least = 0, most = 0;
     for (int i = 0; i < side * side; ++i) {
       const tpoint point{box.xmin + (i % side + 0.5013) * width, box.ymin + (i / side + 0.4987) * height};
@@ -139,17 +161,17 @@ class OffsetRaster : public testing::TestWithParam<unsigned> {};
 
 TEST_P(OffsetRaster, AgreesWithTheDistance) {
   trandom_contours random(GetParam());
-  for (int i = 0; i < 300; ++i) {
-    const bool arc_corners = i % 3 != 0;
-    const telements contour = arc_corners ? random.next() : random.next_with_right_angles();
+  for (int i = 0; i < 200; ++i) {
+    const telements contour = random.next();
     double distance = random.number(0.05, random.chance(0.5) ? 8 : 2);
     if (random.chance(0.5)) distance = std::ceil(2 * distance) / 2;  // as drawings have them: some just fit
-    // Sharp corners can't be told from steps far shorter than the distance.
-    const auto is_short = [&](const telement& element) { return element_length(element) < distance / 10; };
-    if (!arc_corners && std::ranges::any_of(contour, is_short)) continue;
-    for (const double d : {distance, -distance})
-      EXPECT_EQ(traster({contour, d, arc_corners}).verdict(), "")
-          << "contour " << i << " of " << contour.size() << " elements by " << d;
+    for (const double d : {distance, -distance}) {
+      traster there({contour, d, i % 3 != 0});
+      EXPECT_EQ(there.verdict(), "") << "contour " << i << " of " << contour.size() << " elements by " << d;
+      // Now many arcs have just the radius that makes points of them.
+      for (const telements& path : there.paths())
+        EXPECT_EQ(traster({path, -d, i % 2 != 0}).verdict(), "") << "contour " << i << " by " << d << " and back";
+    }
   }
 }
 INSTANTIATE_TEST_SUITE_P(Random, OffsetRaster, testing::Range(1U, 9U));
