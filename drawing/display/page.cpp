@@ -117,12 +117,7 @@ void draw_picture(tgraphics_device& device, const tpicture_options& options, tca
 
   tcanvas_view seen{.view = device.view, .colours = options.colours, .black = !options.in_colour};
   const tview_scale& screen = device.scale;
-  const tpoint centre = centre_of(device.view.window);
   const tscreen_point middle{size.width / 2, size.height / 2};
-  if (options.view == tpicture_view::window_centre) {
-    place(seen, centre, middle, device.view.zoom, {size, options.pixels_per_mm_x, options.pixels_per_mm_y});
-    return device.draw_on(canvas, seen);
-  }
   seen.view.show_origin = seen.view.show_user_origin = false;
   const tsurface surface{size, screen.pixels_per_mm_x, screen.pixels_per_mm_y};
   if (options.view == tpicture_view::everything) {
@@ -132,7 +127,7 @@ void draw_picture(tgraphics_device& device, const tpicture_options& options, tca
     place(seen, centre_of(all), middle, zoom, surface);
   } else {
     const double zoom = device.view.zoom * growth(screen, surface.width(), surface.height());
-    place(seen, centre, middle, zoom, surface);
+    place(seen, centre_of(device.view.window), middle, zoom, surface);
   }
   device.draw_on(canvas, seen);
 }
