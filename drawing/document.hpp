@@ -15,6 +15,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -99,10 +100,13 @@ class tdocument {
   void push_undo(toper_undo operation);
   // For set_element_stamp() and tdrawing_object::operation_number.
   std::uint16_t operation_number() const { return static_cast<std::uint16_t>(counters.operation); }
-  // Keeps a copy of a whole object, or of an element of the construction or a tie object. False, which is error 8, when
-  // the memory does not suffice.
+  // Keeps a copy of a whole object, or of elements of the construction or a tie object. False, which is error 8, and
+  // nothing kept, when the memory does not suffice.
   bool keep_object(const tdrawing_object& object);
-  bool keep_element(const tdrawing_object& owner, const telement& element);
+  bool keep_elements(const tdrawing_object& owner, std::span<const telement> elements);
+  bool keep_element(const tdrawing_object& owner, const telement& element) {
+    return keep_elements(owner, {&element, 1});
+  }
   // push_undo(ou_modif) and keep_object(), or neither: for a change of one object.
   bool push_change(const tdrawing_object& object);
   // Forgets the newest entry, for a command that failed before it changed anything.

@@ -59,6 +59,13 @@ void tdrawing_object::put_element(int i, const telement& element) {
 
 bool tdrawing_object::append_element(const telement& element) { return insert_element(element_count() + 1, element); }
 
+bool tdrawing_object::append_elements(std::span<const telement> elements) {
+  if (elements.size() > static_cast<std::size_t>(std::numeric_limits<int>::max() - element_count())) return false;
+  if (!within_memory([&] { elements_.insert(elements_.end(), elements.begin(), elements.end()); })) return false;
+  elements_changed();
+  return true;
+}
+
 bool tdrawing_object::insert_element(int i, const telement& element) {
   assert(i >= 1 && i <= element_count() + 1);
   if (element_count() == std::numeric_limits<int>::max()) return false;

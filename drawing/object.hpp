@@ -51,10 +51,11 @@ class tdrawing_object {
   int element_count() const { return static_cast<int>(elements_.size()); }
   telement get_element(int i) const;
   void put_element(int i, const telement& element);
-  // These three answer false, and change nothing, when the memory does not suffice.
+  // These four answer false, and change nothing, when the memory does not suffice.
   bool append_element(const telement& element);
-  bool insert_element(int i, const telement& element);  // the element at i and those behind it move up
-  bool set_element_count(int count);                    // more: empty elements behind; fewer: the last ones go
+  bool append_elements(std::span<const telement> elements);  // of another object
+  bool insert_element(int i, const telement& element);       // the element at i and those behind it move up
+  bool set_element_count(int count);                         // more: empty elements behind; fewer: the last ones go
   void delete_element(int i);
 
   // The whole list at once, for what looks at many elements or changes many. The view lasts until the next change.

@@ -66,16 +66,16 @@ bool tdocument::keep_object(const tdrawing_object& object) {
   return copy && within_memory([&] { undo_ring_.back().copies.push_back(std::move(copy)); });
 }
 
-bool tdocument::keep_element(const tdrawing_object& owner, const telement& element) {
+bool tdocument::keep_elements(const tdrawing_object& owner, std::span<const telement> elements) {
   if (!undo_copy_tail()) return false;
   auto& copies = undo_ring_.back().copies;
-  if (owner.type != tt_amar) return copies.front()->append_element(element);
+  if (owner.type != tt_amar) return copies.front()->append_elements(elements);
   auto add_tie = [&] {
     copies.push_back(std::make_unique<tdrawing_object>(owner.name(), owner.type, owner.id()));
     copy_object_data(*copies.back(), owner);
   };
   if (copies.back()->id() != owner.id() && !within_memory(add_tie)) return false;
-  return copies.back()->append_element(element);
+  return copies.back()->append_elements(elements);
 }
 
 bool tdocument::push_change(const tdrawing_object& object) {

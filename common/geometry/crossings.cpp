@@ -43,17 +43,6 @@ bool is_path_element(const telement& e) {
   return shape == tshape::segment || shape == tshape::arc;
 }
 
-void end_at(telement& e, const tpoint& point) {
-  const tshape shape = traits_of(e).shape;
-  if (shape == tshape::segment) {
-    const auto [start, end, angle] = e.segment();
-    e.set_segment({start, point, angle});
-  } else if (shape == tshape::arc) {
-    const auto [centre, start_angle, end_angle, radius] = e.arc();
-    e.set_arc({centre, start_angle, direction_from(centre, point), radius});
-  }
-}
-
 }  // namespace
 
 tpolar to_polar(const tpoint& a, const tpoint& b) { return {point_distance(a, b), direction_angle(a, b)}; }
@@ -138,7 +127,7 @@ tcompensated_joint compensated_joint(telement& a, telement& b, bool compensate_a
     joint.end_of_a = crossing[0];
     joint.joined = true;
   }
-  if (joint.joined) end_at(a, joint.end_of_a);
+  if (joint.joined) end_element_at(a, joint.end_of_a);
   return joint;
 }
 

@@ -286,7 +286,7 @@ void polygon_circumradius(tpolygon_params& polygon) {
   polygon.circumscribed = true;
 }
 
-void reverse_element(telement& e) {
+void reverse_geometry(telement& e) {
   const telement_traits& traits = traits_of(e);
   if (!traits.reversible) return;
   if (traits.shape == tshape::segment) {
@@ -296,8 +296,35 @@ void reverse_element(telement& e) {
     const auto [centre, start_angle, end_angle, r] = e.arc();
     e.set_arc({centre, end_angle, start_angle, -r});
   }
+}
+
+void reverse_element(telement& e) {
+  if (!traits_of(e).reversible) return;
+  reverse_geometry(e);
   if (element_compensation(e) == cp_esq) set_element_compensation(e, cp_dir);
   else if (element_compensation(e) == cp_dir) set_element_compensation(e, cp_esq);
+}
+
+void start_element_at(telement& e, const tpoint& point) {
+  const tshape shape = traits_of(e).shape;
+  if (shape == tshape::segment) {
+    const auto [start, end, angle] = e.segment();
+    e.set_segment({point, end, angle});
+  } else if (shape == tshape::arc) {
+    const auto [centre, start_angle, end_angle, r] = e.arc();
+    e.set_arc({centre, direction_from(centre, point), end_angle, r});
+  }
+}
+
+void end_element_at(telement& e, const tpoint& point) {
+  const tshape shape = traits_of(e).shape;
+  if (shape == tshape::segment) {
+    const auto [start, end, angle] = e.segment();
+    e.set_segment({start, point, angle});
+  } else if (shape == tshape::arc) {
+    const auto [centre, start_angle, end_angle, r] = e.arc();
+    e.set_arc({centre, start_angle, direction_from(centre, point), r});
+  }
 }
 
 bool offset_element(telement& e, double distance) {

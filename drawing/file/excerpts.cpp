@@ -1,7 +1,6 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/file/input.hpp"
 
-#include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -33,23 +32,11 @@ std::vector<tinserted> read_inserted(tdrawing_input& in) {
   return objects;
 }
 
-bool append_to_construction(tdrawing_object& construction, std::span<const telement> elements) {
-  std::vector<telement> all;
-  auto join = [&] {
-    all.reserve(construction.elements().size() + elements.size());
-    all.assign(construction.elements().begin(), construction.elements().end());
-    for (telement element : elements) {
-      set_element_stamp(element, 0);  // no operation of this document made it
-      all.push_back(element);
-    }
-  };
-  if (!within_memory(join)) return false;
-  construction.set_elements(std::move(all));
-  return true;
-}
-
 bool insert(tdocument& document, tinserted& from) {
-  if (from.type == tt_cons) return append_to_construction(document.construction(), from.elements);
+  if (from.type == tt_cons) {
+    for (telement& element : from.elements) set_element_stamp(element, 0);  // no operation of this document made it
+    return document.construction().append_elements(from.elements);
+  }
   tdrawing_object* object = document.create_object("", from.type);
   if (!object) return false;
   object->height = from.height;

@@ -137,6 +137,8 @@ int read_drawing(tgraphic_view& view) {
   const std::int32_t sequences = read_sequence_count(in);
   if (sequences < 0 || sequences > tseq_list::most) in.damaged();
   for (std::int32_t k = 1; k <= sequences && in.result() == 0; ++k) read_sequence(in, view.sequences());
+  // The preview begins where the sequences end.
+  if (header.sub_version == 9 && header.preview != 0 && header.preview != view.file.position()) in.damaged();
   if (in.result() == 0) rebuild_drawing(view, in.version);
   return in.result();
 }

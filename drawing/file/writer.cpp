@@ -173,9 +173,10 @@ bool fits_old_format(const tsequence& sequence) {
 
 int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
   if (saving == tsaving::autosave) return write_autosave(document, name);
+  const bool held = document.file.is_open();
   document.file.close();
   if (int failed = replace_drawing(document, name, saving)) {
-    document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
+    if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
     return failed;
   }
   document.read_only = false;

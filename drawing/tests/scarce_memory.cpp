@@ -9,8 +9,11 @@ constexpr std::size_t unlimited = std::numeric_limits<std::size_t>::max();
 std::size_t largest = unlimited;
 }  // namespace
 
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+  return size <= largest ? std::malloc(size > 0 ? size : 1) : nullptr;
+}
 void* operator new(std::size_t size) {
-  void* block = size <= largest ? std::malloc(size > 0 ? size : 1) : nullptr;
+  void* block = operator new(size, std::nothrow);
   if (!block) throw std::bad_alloc();
   return block;
 }

@@ -2,7 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
-#include "drawing/text/biarcs.hpp"
+#include "drawing/text/outline_arcs.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/program.hpp"

@@ -43,8 +43,10 @@ std::optional<tbmp_header> read_header(tbytes file) {
                      .pixels_at = number(file, 10, 4),
                      .compression = number(file, 30, 4)};
   constexpr std::int32_t longest = 1 << 20;
+  constexpr std::int64_t most_pixels = 1 << 28;
   const bool sound = header.width > 0 && header.width <= longest && header.height != 0 && header.height <= longest &&
-                     header.height >= -longest && header.pixels_at >= headers && header.pixels_at <= file.size();
+                     header.height >= -longest && header.pixels_at >= headers && header.pixels_at <= file.size() &&
+                     std::int64_t{header.width} * std::abs(header.height) <= most_pixels;
   if (!sound) return {};
   return header;
 }

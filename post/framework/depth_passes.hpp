@@ -11,6 +11,7 @@ class tdepth_passes {
   void plan(const tmilling_levels& levels, const tmilling_tool& tool);
   void begin_next() { ++pass_; }
   bool more() const { return pass_ < count_; }
+  int count() const { return count_; }
 
   double top() const { return top_; }
   double bottom() const { return bottom_; }

@@ -21,9 +21,11 @@ constexpr taccents accents[] = {{192, 196, 'A'}, {199, 199, 'C'}, {200, 203, 'E'
 
 std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
 
-void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings) {
-  for (const tpost_controls& controls : machine.description.controls)
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini) {
+  for (const tpost_controls& controls : machine.description.controls) {
     if (controls.load) controls.load(dialog, settings);
+    if (controls.load_ini) controls.load_ini(dialog, read_ini(ini));
+  }
   for (int id = first_option; id <= last_option; ++id)
     if (settings.read_bool(option_name(id), false)) dialog.check(id, true);
 }
@@ -31,6 +33,8 @@ void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistr
 tregistry_key post_settings(std::string_view name, bool writable) {
   return open_registry_key(tsettings_root::user, settings_base, std::string("PosProc\\").append(name), writable);
 }
+
+std::string post_ini(std::string_view name) { return std::string("pos/").append(name).append(".ini"); }
 
 std::string comment_strip_accents(std::string_view text) {
   std::string plain(text);

@@ -8,11 +8,13 @@
 namespace kv {
 
 // Puts the controls of the machine into the state that they had last time; settings without any give the first state.
-void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings);
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini);
 // What an option is called there.
 std::string option_name(int id);
 // The settings of a post-processor, by its name.
 tregistry_key post_settings(std::string_view name, bool writable);
+// Its INI file in the program folder, by the same name; see program_file().
+std::string post_ini(std::string_view name);
 
 // A run of a sequence with program number 1 and the comment that the dialog proposes.
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,

@@ -5,6 +5,7 @@
 //   const tpost_machine machine({.name = "post_mill_24", ..., .make = make_run<tpost_mill_24>});
 #include "common/records/enumerations.hpp"
 #include "common/settings/registry.hpp"
+#include "platform/base/ini.hpp"
 #include "platform/dialogs/dialog.hpp"
 #include "post/framework/run.hpp"
 
@@ -22,6 +23,9 @@ struct tpost_controls {
   // radio buttons from 120 on are kept anyway.
   void (*load)(tdialog&, const tregistry_key&) = nullptr;
   void (*save)(const tdialog&, tregistry_key&) = nullptr;
+  // The same with the machine's INI file, which the operator writes.
+  void (*load_ini)(tdialog&, const tini&) = nullptr;
+  void (*save_ini)(const tdialog&, tini&) = nullptr;
 };
 
 struct tpost_description {

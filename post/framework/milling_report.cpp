@@ -19,16 +19,6 @@ std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
 }  // namespace
 
-void toperation_totals::add(const toperation_end& operation) {
-  box = {std::min(box.xmin, operation.box.xmin), std::min(box.ymin, operation.box.ymin),
-         std::max(box.xmax, operation.box.xmax), std::max(box.ymax, operation.box.ymax)};
-  zmin = std::min(zmin, operation.zmin);
-  zmax = std::max(zmax, operation.zmax);
-  holes += operation.holes;
-  time += operation.time;
-  length += operation.length;
-}
-
 tmilling_report::tmilling_report(const tpath& path, const tui_texts& texts, treport_units units)
     : treport(path, texts, label_width, units) {
   register_values_.fill(unknown);
@@ -130,10 +120,7 @@ void tmilling_report::report_times(const std::string& behind_labels, const toper
                                    bool with_holes) {
   if (with_length) label(text(240) + behind_labels, length_text(totals.length));
   if (with_holes) label(text(360) + behind_labels, int_to_str(totals.holes));
-  double minutes = std::trunc(totals.time);
-  std::string seconds = real_to_str((totals.time - minutes) * 60, 1);
-  if (seconds == "60.0") ++minutes, seconds = "0.0";
-  label(text(242) + behind_labels, real_to_str(minutes, 0) + " " + text(201) + " " + seconds + " " + text(151));
+  time_label(behind_labels, totals.time);
 }
 
 void tmilling_report::report_totals(double tool_change_height, const toperation_totals& totals, int blocks,

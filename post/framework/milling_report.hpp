@@ -10,16 +10,6 @@
 
 namespace kv {
 
-// What the ends of the operations add up to.
-struct toperation_totals {
-  tbox box;
-  float zmin = 1e37f, zmax = -1e37f;
-  int holes = 0;
-  double time = 0, length = 0;
-
-  void add(const toperation_end& operation);
-};
-
 class tmilling_report : public treport {
  public:
   tmilling_report(const tpath& path, const tui_texts& texts, treport_units units = treport_units::metric);

@@ -16,9 +16,6 @@ constexpr double shortest_move = 0.003, same_height = 0.0005, same_place = 0.000
 
 tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
 
-// Its radius would be read differently by each control.
-bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi) < deg_to_rad(5); }
-
 telement chord_of(const telement& arc_record, double from, double to) {
   tarc arc = arc_record.arc();
   tpoint start = point_at(arc.centre, std::fabs(arc.radius), from);
@@ -31,9 +28,12 @@ telement chord_of(const telement& arc_record, double from, double to) {
 
 }  // namespace
 
+bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi) < deg_to_rad(5); }
+
 tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
     : tmilling_words(of, machine.words, machine.axes),
       report(rel_file_name(of.document, of.sequence_number), of.texts),
+      first_move_in_z(option(machine.options.first_move_in_z)),
       magazine(option(machine.options.magazine)),
       table_(machine) {
   number_blocks = option(machine.options.line_numbers);
@@ -155,6 +155,7 @@ void tmilling_run::post_arc_centre(const tarc& arc) {
 void tmilling_run::arc_to_chords(const telement& record) {
   tarc arc = record.arc();
   auto [count, step] = arc_chord_steps(arc, job.chord_tolerance);
+  check_blocks(count);
   auto angle_at = [&, turn = step](int i) { return arc.start_angle + i * turn; };
   along_chords(record, count, angle_at, [&](int) { dispatch_line(current); });
 }
@@ -170,8 +171,14 @@ void tmilling_run::along_chords(const telement& record, int count, const std::fu
   }
 }
 
+void tmilling_run::check_blocks(double count) const {
+  constexpr double most_blocks = 1e6;
+  if (count * passes.count() > most_blocks) refuse(post_fault::value_out_of_range);
+}
+
 void tmilling_run::dispatch_helix(const telement& record) {
   if (element_length(record) <= shortest_move) return;
+  check_blocks(thelix::from(record).turns);
   if (rotary.rotary_mode()) helix_to_chords(record);
   else post_helix(record);
 }
@@ -192,12 +199,11 @@ void tmilling_run::post_helix(const telement& record) {
 }
 
 void tmilling_run::helix_to_chords(const telement& record) {
-  constexpr double most_chords = 1e6;
   thelix helix = thelix::from(record);
   const tarc& arc = helix.arc;
   double side = arc.radius > 0 ? 1 : -1;
   int in_turn = arc_chord_steps({.end_angle = 2 * pi, .radius = std::fabs(arc.radius)}, job.chord_tolerance).count;
-  if (1.0 * in_turn * helix.turns > most_chords) refuse(post_fault::value_out_of_range);
+  check_blocks(1.0 * in_turn * helix.turns);
   int in_turns = in_turn * helix.turns;
   tchord_steps rest = arc_chord_steps(arc, job.chord_tolerance);
   if (!arc_is_open(arc, same_place)) rest.count = 0;
@@ -211,13 +217,16 @@ void tmilling_run::helix_to_chords(const telement& record) {
     return helix.start_z + pitch * helix.turns + pitch * (i - in_turns) * std::fabs(rest.step) / (2 * pi);
   };
   double feed_rate = element_feed(record);
-  along_chords(record, in_turns + rest.count, angle_at, [&](int i) {
-    post_block([&] {
-      post_set_motion(lento);
-      post_write_xy(current.segment().end);
-      post_write_axis('Z', height_at(i));
-      post_set_feed_rotary(feed_rate, angle_at(i) + side * pi / 2);
-    });
+  along_chords(record, in_turns + rest.count, angle_at,
+               [&](int i) { post_slope(current.segment().end, height_at(i), feed_rate, angle_at(i) + side * pi / 2); });
+}
+
+void tmilling_run::post_slope(const tpoint& to, double z, double speed, double direction) {
+  post_block([&] {
+    post_set_motion(lento);
+    post_write_xy(to);
+    post_write_axis('Z', z);
+    post_set_feed_rotary(speed, direction);
   });
 }
 
@@ -238,13 +247,14 @@ void tmilling_run::dispatch_hole(const thole& hole) {
     depth_record = {};
     first_move(hole.centre, false);
   }
-  if (!first && !cycle_was_active_) {
-    post_block([&] { post_write_xy(hole.centre); });
-    return;
-  }
+  if (!first && !cycle_was_active_) return post_next_hole(hole);
   post_drill_point(hole);
-  cycle_was_active_ = false;
+  if (!table_.cycles_repeated) cycle_was_active_ = false;
   report.report_tool_range(tool_record.number, hole.top, hole.bottom);
+}
+
+void tmilling_run::post_next_hole(const thole& hole) {
+  post_block([&] { post_write_xy(hole.centre); });
 }
 
 void tmilling_run::begin_move(const tpoint& start, const telement& record) {
@@ -262,6 +272,8 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   if (!operation_title.empty()) post_block([&] { post_comment_line(std::exchange(operation_title, {})); });
   start_point = point;
   if (tool_change_due_) begin_operation();
+  if (tool_change_due_ || table_.passes_reported)
+    report.report_operation_start(depth_record, block_number, tool_record.number);
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);
   operation_start_ = tool_change_due_ = false;
@@ -275,29 +287,39 @@ void tmilling_run::begin_program() {
 
 void tmilling_run::change_tool() {
   if (tool_record.number == tool_number) {
-    if (tool_record.spindle_speed() != spindle_speed) post_block([&] { post_write_speed(); });
+    if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
     return;
   }
+  if (first_tool_ == 0) first_tool_ = tool_record.number;
   post_load_tool();
   tool_number = tool_record.number;
   length_offset = radius_offset = 0;
 }
 
+void tmilling_run::post_new_speed() {
+  post_block([&] { post_write_speed(); });
+}
+
 void tmilling_run::begin_operation() {
   if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
   post_operation_start();
-  report.report_operation_start(depth_record, block_number, tool_record.number);
 }
 
 void tmilling_run::post_operation_start() {
   post_block([&] {
-    if (!option(table_.options.first_move_in_z)) post_rapid_to(start_point, in_loop());
+    if (!first_move_in_z) post_rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
   });
 }
 
 void tmilling_run::begin_cycle() {
   post_approach_clearance(tool_record.number);
+  post_cycle_approach();
+  post_retract_clearance();
+  post_cycle_start();
+}
+
+void tmilling_run::post_cycle_approach() {
   if (rotary.rotary_mode())
     post_block([&] {
       post_set_motion(rapido);
@@ -307,21 +329,27 @@ void tmilling_run::begin_cycle() {
     post_set_motion(rapido);
     forced([&] { post_write_xy(start_point); });
   });
-  post_retract_clearance();
-  post_cycle_start();
+}
+
+void tmilling_run::post_cycle_end() {
+  post_block([&] { post_write_g(80); });
 }
 
 void tmilling_run::begin_path(bool ramp) {
   if (in_loop()) post_loop_start();
   if (tool_change_due_ || !stands_at(start_point)) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
-    loop_block_xy_ = block_number;
+    if (in_loop()) loop_xy_ = post_loop_target();
     post_block([&] { post_rapid_to(start_point, in_loop()); }, in_loop());
   }
-  loop_block_z_ = block_number;
-  if (in_loop()) post_loop_head();
+  if (in_loop()) {
+    loop_z_ = post_loop_target();
+    post_loop_head();
+  }
   plunge(ramp);
 }
+
+int tmilling_run::post_loop_target() { return block_label(block_number); }
 
 void tmilling_run::post_loop_start() {
   const tdepth_loop& loop = table_.loop;
@@ -337,6 +365,10 @@ void tmilling_run::post_loop_head() {
 
 void tmilling_run::plunge(bool ramp) {
   post_plunge(ramp);
+  time_plunge();
+}
+
+void tmilling_run::time_plunge() {
   double level = tool_record.own_heights ? element_start_z(current) : passes.level();
   double above = level + info_record.distance;
   add_move_z(rapid_feed, info_record.plane_1, above, in_loop());
@@ -360,8 +392,12 @@ void tmilling_run::post_plunge(bool ramp) {
 }
 
 void tmilling_run::param_move(const tposition& from, const tposition& to, double speed) {
-  time.time_add_move(speed, from, to, in_loop());
+  time_param_move(from, to, speed);
   post_param_move(to, speed);
+}
+
+void tmilling_run::time_param_move(const tposition& from, const tposition& to, double speed) {
+  time.time_add_move(speed, from, to, in_loop());
 }
 
 void tmilling_run::post_param_move(const tposition& to, double speed) {
@@ -403,7 +439,7 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
   }
   bool again = false;
   if (cycle_active_) {
-    post_block([&] { post_write_g(80); });
+    post_cycle_end();
     cycle_active_ = false;
     post_approach_clearance(0);
   } else {
@@ -420,7 +456,7 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
   report.report_point(treport_end::end, position());
   operation.time += time.minutes();
   time.time_reset();
-  extents_.add(operation);
+  extents.add(operation);
   report.report_times(operation, tool_record.number);
   depth_record = {};
 }
@@ -438,16 +474,16 @@ void tmilling_run::end_loop(bool moved) {
   if (moved) post_retract_clearance();
   // The loop goes back to a block that was written when compensation was off.
   if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point, true); });
-  post_loop_end(moved ? loop_block_xy_ : loop_block_z_);
+  post_loop_end(moved ? loop_xy_ : loop_z_);
 }
 
-void tmilling_run::post_loop_end(int block) {
-  post_block([&] { write_filled(table_.loop.again, int_to_str(block_label(block))); });
+void tmilling_run::post_loop_end(int target) {
+  post_block([&] { write_filled(table_.loop.again, int_to_str(target)); });
 }
 
 void tmilling_run::post_sequence_end() {
   post_program_end();
-  report.report_totals(info_record.tool_change.z, extents_, block_number, char_count());
+  report.report_totals(info_record.tool_change.z, extents, block_number, char_count());
   report.report_tool_table();
   report.report_notes();
 }
@@ -539,8 +575,10 @@ void tmilling_run::post_index_table(double angle) {
 void tmilling_run::post_write_speed() {
   spindle_speed = tool_record.spindle_speed();
   post_write_int('S', std::abs(spindle_speed));
-  post_write_m(spindle_speed > 0 ? 3 : 4);
+  post_spindle_on();
 }
+
+void tmilling_run::post_spindle_on() { post_write_m(tool_record.spindle_speed() > 0 ? 3 : 4); }
 
 void tmilling_run::post_coolant(bool on) {
   post_write_m(on ? 8 : 9);
@@ -556,9 +594,13 @@ bool tmilling_run::pecks(const thole& hole) const {
   return peck > 0 && std::fabs(double{hole.top} - hole.bottom) > peck + same_height;
 }
 
-double tmilling_run::tapping_feed(const thole& hole) const {
+double tmilling_run::thread_pitch(const thole& hole) const {
   if (!(hole.pitch > 0)) refuse(post_fault::value_out_of_range);
-  return std::abs(tool_record.spindle_speed()) * double{hole.pitch};
+  return hole.pitch;
+}
+
+double tmilling_run::tapping_feed(const thole& hole) const {
+  return std::abs(tool_record.spindle_speed()) * thread_pitch(hole);
 }
 
 void tmilling_run::post_drill_point(const thole& hole) {
@@ -587,7 +629,7 @@ void tmilling_run::post_hole_words(const thole& hole) {
   post_write_number('R', axes.negated[2] ? -clearance : clearance);
 }
 
-int tmilling_run::seq_next_tool() {
+int tmilling_run::tool_to_prepare() {
   std::int64_t place = sequence.place();
   int found = 0;
   while (found == 0 && !sequence.at_end()) {
@@ -597,6 +639,7 @@ int tmilling_run::seq_next_tool() {
     if (number != tool_record.number) found = number;
   }
   sequence.go_to(place);
+  if (found == 0 && first_tool_ != tool_record.number) found = first_tool_;
   return found;
 }
 

@@ -44,26 +44,38 @@ struct tmilling_table {
   int length_offset_code = 43;             // G code before H
   bool radius_offset_at_approach = false;  // D
   std::span<const t_eixos> axes = {};      // that the dialog offers
+  bool passes_reported = false;            // the report has a start for every pass
+  bool cycles_repeated = false;            // from an operation's second cycle on, each hole is written with all words
 };
+
+// Controls read the radius of such an arc differently: it needs its centre.
+bool is_near_half_circle(double sweep);
 
 class tmilling_run : public tmilling_words {
  public:
   tmilling_run(tpost_job& job, const tmilling_table& table);
 
  protected:
+  void post_dispatch_record(const telement& record) override;
+
   virtual void post_program_start() = 0;
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
+  virtual void post_new_speed();  // of the tool that is there
   virtual void post_program_end() = 0;
 
   // Fixed cycles. The first hole is written with all its words, further ones with the same cycle as positions only.
-  virtual void post_cycle_start() = 0;  // above the first hole
+  virtual void post_cycle_approach();   // to the first hole
+  virtual void post_cycle_start() = 0;  // above it
   virtual void post_drill_point(const thole& hole);
+  virtual void post_next_hole(const thole& hole);
+  virtual void post_cycle_end();
   virtual void post_drill(const thole& /*hole*/) {}  // its words, with the cycle of cycle_record
   virtual void post_bore(const thole& /*hole*/) {}
   virtual void post_tap(const thole& /*hole*/) {}
   void post_hole_words(const thole& hole);  // X, Y, Z and R
   bool pecks(const thole& hole) const;
+  double thread_pitch(const thole& hole) const;
   double tapping_feed(const thole& hole) const;
 
   // Blocks. The engine asks for them in their order and counts their time.
@@ -74,8 +86,10 @@ class tmilling_run : public tmilling_words {
   virtual void post_plunge(bool ramp);                             // from above the work to the level
   virtual void post_param_move(const tposition& to, double feed);  // with a height above the level
   virtual void post_loop_start();                                  // gives the loop its values
+  virtual int post_loop_target();                                  // what post_loop_end() goes back to
   virtual void post_loop_head();                                   // where each pass begins
-  virtual void post_loop_end(int block);                           // back to a block
+  virtual void post_loop_end(int target);
+  virtual void post_slope(const tpoint& to, double z, double feed, double direction);  // of a wrapped helix
   virtual void post_index_table(double angle);
   virtual void post_operation_end() {}  // behind its last block
   virtual void post_program_stop();     // at the tool-change position
@@ -94,12 +108,18 @@ class tmilling_run : public tmilling_words {
   virtual void post_plunge_words(int tool);  // before Z
   virtual void post_tool_length(int tool);
   void post_write_speed();  // S, and M3 or M4
+  void post_spindle_on();   // M3 or M4
   void post_coolant(bool on);
   void post_pass_z(double above_level);
   std::string tool_size_text() const;  // for comments
 
-  // The next tool in the sequence that isn't the one in tool_record; 0 = none.
-  int seq_next_tool();
+  // What the report counts for them.
+  virtual void time_plunge();
+  virtual void time_param_move(const tposition& from, const tposition& to, double feed);
+
+  // What a magazine can make ready while the tool of tool_record works: the next one of the sequence, and behind the
+  // last one the first again; 0 = there is no other.
+  int tool_to_prepare();
 
   tmachining_time time;
   tmilling_report report;
@@ -112,17 +132,18 @@ class tmilling_run : public tmilling_words {
   // Whether the control repeats them.
   bool in_loop() const { return option(table_.options.depth_loop) && !tool_record.own_heights; }
 
+  const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int length_offset = 0, radius_offset = 0;  // the last H and D, 0 = none
   int spindle_speed = 0;                     // the last S, negative = counter-clockwise
   bool coolant_on = false;
+  toperation_totals extents;  // of the operations so far
 
  private:
   void read_next() override;
 
   // One for each kind of record.
-  void post_dispatch_record(const telement& record) override;
   void dispatch_tool(const tmilling_tool& tool);
   void dispatch_command(const tmilling_command& command);
   void dispatch_line(const telement& record);
@@ -151,6 +172,8 @@ class tmilling_run : public tmilling_words {
   // Writes chords 1 to `count` one by one, as `current` and `next`. Chord i ends at angle_at(i).
   void along_chords(const telement& record, int count, const std::function<double(int)>& angle_at,
                     const std::function<void(int)>& write_chord);
+  // Refuses what a damaged record would write without end: its blocks come again in every pass.
+  void check_blocks(double count) const;
   void post_arc_start(const telement& record, const tpoint& end);
   void post_arc_centre(const tarc& arc);
 
@@ -167,9 +190,9 @@ class tmilling_run : public tmilling_words {
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
   bool cycle_active_ = false, cycle_was_active_ = false;
-  int loop_block_xy_ = 0, loop_block_z_ = 0;
+  int loop_xy_ = 0, loop_z_ = 0;
+  int first_tool_ = 0;
   std::optional<double> index_angle_;
-  toperation_totals extents_;
 };
 
 }  // namespace kv

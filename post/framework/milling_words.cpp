@@ -31,6 +31,11 @@ bool tmilling_words::stands_at(const tpoint& point) const {
   return std::fabs(last_x_ - point.x) < away && std::fabs(last_y_ - point.y) < away;
 }
 
+void tmilling_words::move_unseen(const tpoint& place) {
+  place_ = place;
+  last_x_ = last_y_ = nowhere;
+}
+
 void tmilling_words::post_write_axis(char axis, double value) {
   value = round_to(value, words.number.decimals);
   bool is_centre = axis <= 'K';

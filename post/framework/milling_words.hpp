@@ -32,13 +32,16 @@ class tmilling_words : public tsequence_run {
 
   // Where the program has the tool; nowhere at first.
   bool has_position() const { return last_x_ != nowhere; }
-  tpoint position() const { return {last_x_, last_y_}; }
+  tpoint position() const { return has_position() ? tpoint{last_x_, last_y_} : place_; }
   bool stands_at(const tpoint& point) const;
+  // Blocks without X and Y took the tool there: the next ones are written whatever they are.
+  void move_unseen(const tpoint& place);
 
  private:
   static constexpr double nowhere = 99999.9;
 
   double last_x_ = nowhere, last_y_ = nowhere;
+  tpoint place_{nowhere, nowhere};  // while those are nowhere
 };
 
 }  // namespace kv

@@ -2,7 +2,20 @@
 
 #include "common/text/format.hpp"
 
+#include <algorithm>
+#include <cmath>
+
 namespace kv {
+
+void toperation_totals::add(const toperation_end& operation) {
+  box = {std::min(box.xmin, operation.box.xmin), std::min(box.ymin, operation.box.ymin),
+         std::max(box.xmax, operation.box.xmax), std::max(box.ymax, operation.box.ymax)};
+  zmin = std::min(zmin, operation.zmin);
+  zmax = std::max(zmax, operation.zmax);
+  holes += operation.holes;
+  time += operation.time;
+  length += operation.length;
+}
 
 treport::treport(const tpath& path, const tui_texts& texts, int label_width, treport_units units)
     : length_width(units == treport_units::metric ? 7 : 5),
@@ -39,6 +52,13 @@ void treport::rule(int width) {
 
 void treport::label(std::string_view name, std::string_view value, int width) {
   line(pad_between(name, ": ", width).append(value));
+}
+
+void treport::time_label(std::string_view behind_label, double minutes) {
+  double whole = std::trunc(minutes);
+  std::string seconds = real_to_str((minutes - whole) * 60, 1);
+  if (seconds == "60.0") ++whole, seconds = "0.0";
+  label(text(242).append(behind_label), real_to_str(whole, 0) + " " + text(201) + " " + seconds + " " + text(151));
 }
 
 void treport::report_header(std::string_view time, std::string_view company, std::string_view machine,

@@ -1,7 +1,7 @@
 #pragma once
 // The report that a post-processor writes for the operator, beside its program. What all machine kinds report alike
 // stands here; each kind adds its operations, see milling_report.hpp. A report that can't be written stops no run.
-#include "common/geometry/types.hpp"
+#include "common/records/shared.hpp"
 #include "common/texts/ui_texts.hpp"
 #include "platform/base/files.hpp"
 
@@ -12,6 +12,16 @@ namespace kv {
 
 enum class treport_units { metric, inch };
 enum class treport_end { end, start };
+
+// What the ends of the operations add up to.
+struct toperation_totals {
+  tbox box;
+  float zmin = 1e37f, zmax = -1e37f;
+  int holes = 0;
+  double time = 0, length = 0;
+
+  void add(const toperation_end& operation);
+};
 
 class treport {
  public:
@@ -38,6 +48,7 @@ class treport {
   void label(std::string_view name, std::string_view value) { label(name, value, label_width_); }
   void label(std::string_view name, std::string_view value, int width);
   void label(int number, std::string_view value) { label(text(number), value); }
+  void time_label(std::string_view behind_label, double minutes);
 
   // Width of a length in millimetres or inches.
   const int length_width;

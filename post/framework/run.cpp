@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kv {
 namespace {
@@ -59,11 +60,19 @@ void tpost_run::post_overwrite(std::int64_t place, std::string_view text) {
   check(program_.seek(written_));
 }
 
+void tpost_run::post_patch_number(std::int64_t place, double value, int width) {
+  for (int decimals = 3; decimals >= 0 && std::isfinite(value); --decimals) {
+    std::string text = pad_between("", real_to_str(value, decimals), width);
+    if (text.size() == static_cast<std::size_t>(width)) return post_overwrite(place, text);
+  }
+}
+
 void tpost_run::post_begin_block(bool numbered) {
   if (!numbered && !number_blocks) return;
   post_write(words.blocks.letter);
   append_integer(*output_, block_label(block_number), words.blocks.width);
   post_write(words.separator);
+  if (words.blocks.numbered_only) ++block_number;
 }
 
 int tpost_run::block_label(int block) const {
@@ -73,7 +82,7 @@ int tpost_run::block_label(int block) const {
 
 void tpost_run::post_end_block() {
   post_write(words.block_end);
-  ++block_number;
+  if (!words.blocks.numbered_only) ++block_number;
   if (text_.size() > much_text) write_out();
 }
 

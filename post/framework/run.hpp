@@ -18,9 +18,10 @@ namespace kv {
 
 struct tblock_numbers {
   std::string_view letter = "N";
-  int step = 1;   // between two blocks
-  int width = 0;  // "0" in front up to so many digits
-  int wrap = 0;   // begins again from 0 there; 0 = never
+  int step = 1;                // between two blocks
+  int width = 0;               // "0" in front up to so many digits
+  int wrap = 0;                // begins again from 0 there; 0 = never
+  bool numbered_only = false;  // blocks without a number don't count
 };
 
 struct tword_table {
@@ -120,6 +121,9 @@ class tpost_run {
   }
   // Or a text of the same length takes the place of what was written when char_count() was `place`.
   void post_overwrite(std::int64_t place, std::string_view text);
+  // Or a number, aligned right in its field, with 3 decimals or as many as it has room for. What has none leaves the
+  // field as it is.
+  void post_patch_number(std::int64_t place, double value, int width = 9);
 
  private:
   void write_out();

@@ -55,10 +55,7 @@ class tpost_mill_04 : public tmilling_run {
     int tool = tool_record.number;
     if (tool_number != 0) post_tool_change_retract(false);
     time.time_add_tool_change();
-    if (tool_number == 0) {
-      first_tool_ = tool;
-      post_tool_block(tool);
-    }
+    if (tool_number == 0) post_tool_block(tool);
     post_block([&] {
       post_write_m(6);
       post_write_code('T', tool);
@@ -71,10 +68,7 @@ class tpost_mill_04 : public tmilling_run {
     if (rotary.rotary_mode()) post_m56_block();
     if (option(high_speed)) post_block([&] { post_write("G05.1 Q1 R" + std::to_string(hsm_level_) + " "); });
 
-    // The magazine makes the next tool ready; after the last one comes the first again.
-    int next_tool = seq_next_tool();
-    if (next_tool == 0) next_tool = first_tool_;
-    if (next_tool != tool) post_tool_block(next_tool);
+    if (int next_tool = tool_to_prepare(); next_tool != 0) post_tool_block(next_tool);
   }
   void post_tool_block(int tool) {
     post_block([&] { post_write_code('T', tool); });
@@ -160,7 +154,6 @@ class tpost_mill_04 : public tmilling_run {
   }
 
   const int hsm_level_ = std::max(job.dialog.selected(high_speed_level), 0) + 1;
-  int first_tool_ = 0;
 };
 
 [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =

@@ -27,6 +27,7 @@ struct tpost_test {
   std::string_view machine;
   tcontrol_values controls = {};
   std::string program_number = "7", comment = "test";
+  tpath ini = {};
 
   tpost_result run(const std::vector<telement>& records) const {
     tscratch folder;
@@ -36,7 +37,7 @@ struct tpost_test {
     if (!post) return {.error = -1};
     tdialog_program program;
     auto dialog = make_plain_dialog(post->dialog(portugues), program);
-    load_controls(*post, *dialog, post_settings("never saved", false));
+    load_controls(*post, *dialog, post_settings("never saved", false), ini);
     for (const auto& [id, value] : controls) {
       EXPECT_TRUE(dialog->has(id)) << id;
       if (dialog->count(id) > 0) dialog->select(id, std::stoi(value) - 1);
@@ -47,6 +48,7 @@ struct tpost_test {
     tpost_job job = make_job(*post, *dialog, texts, document, 1);
     job.program_number = program_number;
     job.comment = comment;
+    job.ini = ini;
     job.sequence_time = "26/12/26 10:20:30";
     tpost_result result{.error = run_post(*post, job).number};
     if (file_exists(cnc_file_name(document, 1))) result.program = bytes_of(cnc_file_name(document, 1));

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <string>
 #include <string_view>
@@ -32,8 +33,12 @@ class tscratch {
   const tpath& folder() const { return folder_; }
   // A file with these bytes.
   tpath file(std::string_view name, std::string_view bytes) const {
-    EXPECT_EQ(replace_whole_file(folder_ / name, bytes), 0);
-    return folder_ / name;
+    tpath path = folder_ / name;
+    std::ofstream out(path.native(), std::ios::binary);  // not flushed to the disk: some tests write hundreds
+    out.write(bytes.data(), std::ssize(bytes));
+    out.close();
+    EXPECT_TRUE(out) << path.native();
+    return path;
   }
 
  private:

@@ -3,124 +3,22 @@
 #include "common/geometry/elements.hpp"
 #include "common/records/milling.hpp"
 #include "common/sequences/sequence_files.hpp"
-#include "common/text/numbers.hpp"
-#include "platform/base/codepage.hpp"
 #include "platform/base/files.hpp"
+#include "tests/tools/job_fields.hpp"
 
 #include <algorithm>
-#include <functional>
-#include <map>
+#include <cmath>
 #include <string>
 #include <utility>
 
 namespace kv {
 namespace {
 
-using twords = std::map<std::string_view, int>;
-
-const twords sides = {{"none", cp_sem}, {"left", cp_esq}, {"right", cp_dir}};
 const twords operations = {{"profile", uf_perfil},    {"pocket", uf_pock},   {"cycle", uf_ciclo},
                            {"slot", uf_canal},        {"facing", uf_facear}, {"hole", uf_macro_furo},
                            {"thread", uf_macro_rosca}};
 const twords cycles = {{"drill", cfx_furar}, {"bore", cfx_mandrilar}, {"tap", cfx_roscar}, {"other", cfx_rosmac}};
 const twords machines = {{"mill", maq_fresa}, {"wire", maq_erosao}, {"lathe", maq_torno}};
-
-// The fields of a line: name=value, name=a,b or name="text".
-class tfields {
- public:
-  tfields(std::string_view line, int number) : line_(number) {
-    kind_ = word(line);
-    while (!line.empty()) {
-      std::string_view field = word(line);
-      std::size_t equals = field.find('=');
-      if (equals == std::string_view::npos) wrong(field, "has no value");
-      if (!values_.emplace(field.substr(0, equals), field.substr(equals + 1)).second) wrong(field, "stands twice");
-    }
-  }
-
-  std::string_view kind() const { return kind_; }
-  void check_all_read() const {
-    if (!values_.empty()) wrong(values_.begin()->first, "is no field of this record");
-  }
-  [[noreturn]] void wrong(std::string_view what, std::string_view why) const {
-    throw tjob_error("line " + std::to_string(line_) + ": '" + std::string(what) + "' " + std::string(why));
-  }
-
-  template <class T>
-  void number(std::string_view name, T& value) {
-    std::string_view text = take(name);
-    if (!text.empty()) value = static_cast<T>(real(text));
-  }
-  void angle(std::string_view name, double& value) {
-    number(name, value);
-    value = deg_to_rad(value);
-  }
-  template <class T>
-  void choice(std::string_view name, const twords& words, T& value) {
-    std::string_view text = take(name);
-    if (text.empty()) return;
-    auto found = words.find(text);
-    if (found == words.end()) wrong(text, "is unknown");
-    value = static_cast<T>(found->second);
-  }
-  void flag(std::string_view name, bool& value) { choice(name, {{"yes", 1}, {"no", 0}}, value); }
-  std::string text(std::string_view name) {
-    std::string_view value = take(name);
-    if (value.size() >= 2 && value.front() == '"') value = value.substr(1, value.size() - 2);
-    std::string text = from_utf8(value);
-    for (std::size_t at = 0; (at = text.find("\\n", at)) != std::string::npos;) text.replace(at, 2, "\r\n");
-    return text;
-  }
-  template <class... Numbers>
-  void numbers(std::string_view name, Numbers&... values) {
-    std::string_view text = take(name);
-    if (text.empty()) return;
-    ((values = static_cast<Numbers>(real(next(text)))), ...);
-    if (!text.empty()) wrong(name, "has too many numbers");
-  }
-
- private:
-  static std::string_view word(std::string_view& rest) {
-    rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
-    bool quoted = false;
-    auto end = std::ranges::find_if(rest, [&](char c) {
-      if (c == '"') quoted = !quoted;
-      return c == ' ' && !quoted;
-    });
-    std::string_view taken = rest.substr(0, static_cast<std::size_t>(end - rest.begin()));
-    rest.remove_prefix(taken.size());
-    rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
-    return taken;
-  }
-  static std::string_view next(std::string_view& list) {
-    std::string_view item = list.substr(0, list.find(','));
-    list.remove_prefix(std::min(item.size() + 1, list.size()));
-    return item;
-  }
-  std::string_view take(std::string_view name) {
-    auto found = values_.find(name);
-    if (found == values_.end()) return {};
-    std::string_view value = found->second;
-    values_.erase(found);
-    return value;
-  }
-  double real(std::string_view text) const {
-    auto value = read_real(text);
-    if (!value) wrong(text, "is no number");
-    return *value;
-  }
-
-  int line_;
-  std::string_view kind_;
-  std::map<std::string_view, std::string_view> values_;
-};
-
-telement text_record(tfields& f, tstr_flag flag) {
-  ttext_record text{.flag = flag, .machine = maq_fresa};
-  text.text = f.text("text");
-  f.choice("machine", machines, text.machine);
-  return text.record();
-}
 
 telement planes(tfields& f) {
   tmilling_planes v;
@@ -168,15 +66,18 @@ telement tool(tfields& f) {
 // What every move has besides its geometry.
 telement& move_attributes(tfields& f, telement& e) {
   tipo_compen side = cp_sem;
-  double offset_register = 0, offset = 0, feed = 0;
+  double offset_register = 0, offset = 0, feed = 0, dwell = 0;
   f.choice("side", sides, side);
   f.number("register", offset_register);
   f.number("offset", offset);
   f.number("feed", feed);
+  f.number("dwell", dwell);
   set_element_compensation(e, side);
   set_element_comp_register(e, static_cast<std::uint8_t>(offset_register));
   set_element_comp_value(e, static_cast<float>(offset));
   set_element_feed(e, static_cast<float>(feed));
+  // Other moves have other values there.
+  if (dwell != 0) set_element_dwell(e, static_cast<std::uint16_t>(std::lround(dwell * 1000)));
   return e;
 }
 
@@ -288,11 +189,10 @@ telement end(tfields& f) {
   return v.record();
 }
 
-const std::map<std::string_view, std::function<telement(tfields&)>> kinds = {
-    {"sequence", [](tfields& f) { return text_record(f, sf_seq); }},
-    {"operation", [](tfields& f) { return text_record(f, sf_usi); }},
-    {"comment", [](tfields& f) { return text_record(f, sf_cmp); }},
-    {"note", [](tfields& f) { return text_record(f, sf_cmr); }},
+const std::map<std::string_view, tstr_flag> texts = {
+    {"sequence", sf_seq}, {"operation", sf_usi}, {"tool_name", sf_fer}, {"comment", sf_cmp}, {"note", sf_cmr}};
+
+const tjob_records records_of_all = {
     {"planes", planes},
     {"levels", levels},
     {"tool", tool},
@@ -311,19 +211,31 @@ const std::map<std::string_view, std::function<telement(tfields&)>> kinds = {
     {"end", end},
 };
 
+// The sequence says which machine it is for; all that follows is, too.
+telement read_record(tfields& f, tmaq& machine) {
+  if (auto flag = texts.find(f.kind()); flag != texts.end()) {
+    f.choice("machine", machines, machine);
+    ttext_record text{.flag = flag->second, .machine = machine};
+    text.text = f.text("text");
+    return text.record();
+  }
+  for (const tjob_records* records : {machine == maq_torno ? &lathe_records : &records_of_all, &records_of_all})
+    if (auto record = records->find(f.kind()); record != records->end()) return record->second(f);
+  f.wrong(f.kind(), "is no record");
+}
+
 }  // namespace
 
 std::vector<telement> read_job(std::string_view utf8) {
   std::vector<telement> records;
+  tmaq machine = maq_fresa;
   for (int number = 1; !utf8.empty(); ++number) {
     std::string_view line = utf8.substr(0, utf8.find('\n'));
     utf8.remove_prefix(std::min(line.size() + 1, utf8.size()));
     line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
     if (line.empty() || line.front() == '#') continue;
     tfields fields(line, number);
-    auto kind = kinds.find(fields.kind());
-    if (kind == kinds.end()) fields.wrong(fields.kind(), "is no record");
-    records.push_back(kind->second(fields));
+    records.push_back(read_record(fields, machine));
     fields.check_all_read();
   }
   return records;

@@ -14,13 +14,34 @@ namespace {
 bool is_digit(char c) { return c >= '0' && c <= '9'; }
 bool is_letter(char c) { return c >= 'A' && c <= 'Z'; }
 
+std::string replaced(std::string text, std::string_view from, std::string_view to) {
+  for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+    text.replace(at, from.size(), to);
+  return text;
+}
+
+// "12 L X5 R0 F MAX" becomes "G0 X5", "13 LBL2" becomes "N2"; what neither moves nor counts becomes nothing.
+std::string from_plain_language(std::string_view block) {
+  std::string text(block.substr(std::min(block.find(' ') + 1, block.size())));
+  if (text.starts_with("LBL")) return replaced(text, "LBL", "N");
+  if (text.starts_with("FN11:")) return replaced(replaced(text, "FN11:IF ", "IF ["), " GOTO LBL", "] GOTO ");
+  if (text.starts_with("FN")) return text.substr(text.find(':') + 1);
+  if (!text.starts_with("L ") && !text.starts_with("Z")) return {};
+  std::string move = text.find("F MAX") != std::string::npos ? "G0 " : "G1 ";
+  for (std::string_view word : {"R0 ", "RL ", "RR ", "F MAX ", "L "}) text = replaced(text, word, "");
+  move += text;
+  while (move.ends_with(' ')) move.pop_back();
+  return move;
+}
+
 class tinterpreter {
  public:
   explicit tinterpreter(std::string_view program) {
+    bool plain_language = program.starts_with("0 BEGIN PGM");
     for (std::string_view rest = program; !rest.empty();) {
       std::string_view line = rest.substr(0, rest.find("\r\n"));
       rest.remove_prefix(std::min(line.size() + 2, rest.size()));
-      lines_.push_back(without_comment(line));
+      lines_.push_back(plain_language ? from_plain_language(line) : without_comment(line));
       if (lines_.back().starts_with('N')) labels_[number_behind(lines_.back(), 1)] = lines_.size() - 1;
     }
   }
@@ -69,7 +90,7 @@ class tinterpreter {
 
   // "#12" or "AA3".
   std::string take_variable() {
-    std::size_t name = rest_.starts_with('#') ? 1 : rest_.starts_with("AA") ? 2 : 0;
+    std::size_t name = rest_.starts_with('#') ? 1 : rest_.starts_with("AA") ? 2 : rest_.starts_with('Q') ? 1 : 0;
     if (name == 0) return {};
     std::size_t end = name;
     while (end < rest_.size() && is_digit(rest_[end])) ++end;
@@ -84,7 +105,7 @@ class tinterpreter {
       if (rest_[0] == '.') decimals = 0;
       else value = value * 10 + (rest_[0] - '0'), decimals += decimals >= 0;
     }
-    for (decimals = std::max<std::int64_t>(decimals, 0); decimals < 3; ++decimals) value *= 10;
+    for (decimals = std::max<std::int64_t>(decimals, 0); decimals < 4; ++decimals) value *= 10;
     return value;
   }
 
@@ -136,7 +157,7 @@ class tinterpreter {
       std::int64_t value = sum();
       while (take(" "))
         ;
-      if (letter == 'G' && value <= 3000) rapid_ = value == 0;
+      if (letter == 'G' && value <= 30000) rapid_ = value == 0;
       if (letter == 'X') step.x = value;
       if (letter == 'Y') step.y = value;
       if (letter == 'Z') step.z = value;

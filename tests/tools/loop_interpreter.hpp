@@ -8,7 +8,8 @@
 
 namespace kv {
 
-// A block as the tool would run it: where it stands afterwards, in thousandths of a millimetre, and whether by feed.
+// A block as the tool would run it: where it stands afterwards, in ten-thousandths of a millimetre, and whether by
+// feed.
 struct tstep {
   std::int64_t x = 0, y = 0, z = 0;
   bool rapid = false;
@@ -18,7 +19,8 @@ struct tstep {
 void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
 
 // Knows blocks of G, X, Y and Z words, variables like "#1" and "AA1" with their assignments, and conditional jumps to
-// block numbers. Throws std::runtime_error for a program that it can't follow or that doesn't end.
+// block numbers; also moves and loops in the plain language of Heidenhain-type controls. Throws std::runtime_error for
+// a program that it can't follow or that doesn't end.
 std::vector<tstep> run_loops(std::string_view program);
 
 }  // namespace kv

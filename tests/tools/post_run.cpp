@@ -52,18 +52,20 @@ int run(int argc, char** argv) {
   tdialog_description description = machine->dialog(portugues);
   tdialog_program program;
   auto dialog = make_plain_dialog(description, program);
-  load_controls(*machine, *dialog, post_settings(machine->description.name, false));
   tui_texts texts;
   load_ui_texts(texts, portugues);
   tpost_job job = make_job(*machine, *dialog, texts, full_path(tpath(argv[2])), number_of(argv[3]));
+  for (int i = 4; i < argc; ++i)
+    if (std::string_view argument = argv[i]; argument.starts_with("ini="))
+      job.ini = tpath(std::string(argument.substr(4)));
+  load_controls(*machine, *dialog, post_settings(machine->description.name, false), job.ini);
   for (int i = 4; i < argc; ++i) {
     std::string_view argument = argv[i];
     std::size_t equals = std::min(argument.find('='), argument.size());
     std::string_view name = argument.substr(0, equals), value = argument.substr(std::min(equals + 1, argument.size()));
     if (name == "number") job.program_number = from_utf8(value);
     else if (name == "comment") job.comment = comment_strip_accents(from_utf8(value));
-    else if (name == "ini") job.ini = tpath(std::string(value));
-    else if (!set_control(*dialog, description, number_of(name), value)) return usage(argument);
+    else if (name != "ini" && !set_control(*dialog, description, number_of(name), value)) return usage(argument);
   }
   int failed = run_post(*machine, job).number;
   if (failed != 0) std::cout << failed << "\n";

@@ -40,7 +40,8 @@ void draw_dialog(tapplication& application, const std::string& folder, const std
   });
   tui ui(application.dialogs(), language);
   if (const tpost_machine* machine = find_post_machine(name)) {
-    tpost_dialog dialog(*machine, ui, program_folder() / "samples/milling.kvr");
+    bool turns = machine->description.process == maq_torno;
+    tpost_dialog dialog(*machine, ui, program_folder() / (turns ? "samples/lathe.kvr" : "samples/milling.kvr"));
     ui.run_dialog(machine->dialog(language), dialog);
     return;
   }

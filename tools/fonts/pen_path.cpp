@@ -1,7 +1,7 @@
 #include "tools/fonts/pen_path.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "drawing/text/biarcs.hpp"
+#include "drawing/text/outline_arcs.hpp"
 
 #include <algorithm>
 #include <cmath>

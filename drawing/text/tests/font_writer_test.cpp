@@ -2,7 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
-#include "drawing/text/biarcs.hpp"
+#include "drawing/text/outline_arcs.hpp"
 #include "drawing/text/tests/fonts.hpp"
 #include "platform/base/program.hpp"
 
@@ -28,7 +28,7 @@ tpoint point_of(const tbezier& curve, double t) {
   return between(between(first, middle), between(middle, last));
 }
 
-TEST(Biarcs, FollowCurvesSmoothly) {
+TEST(OutlineArcs, FollowCurvesSmoothly) {
   const std::vector<std::vector<tbezier>> rows = {
       {{{{0, 0}, {0, 0.55}, {0.45, 1}, {1, 1}}}},                                  // nearly a quarter circle
       {{{{0, 0}, {1, 0}, {0, 1}, {1, 1}}}},                                        // an S

@@ -13,7 +13,7 @@ constexpr std::uint32_t red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF, white
 
 std::string little(std::size_t value, int width) {
   std::string bytes;
-  for (int i = 0; i < width; ++i) bytes += static_cast<char>(value >> (8 * i));
+  for (; width > 0; --width, value >>= 8) bytes += static_cast<char>(value);
   return bytes;
 }
 
@@ -26,7 +26,7 @@ struct tsample {
     return "BM" + little(pixels_at + rows.size(), 4) + little(0, 4) + little(pixels_at, 4) + little(40, 4) +
            little(static_cast<std::size_t>(width), 4) + little(static_cast<std::size_t>(height), 4) + little(1, 2) +
            little(static_cast<std::size_t>(bits), 2) + little(static_cast<std::size_t>(compression), 4) +
-           little(0, 20) + table + rows;
+           std::string(20, '\0') + table + rows;
   }
 };
 

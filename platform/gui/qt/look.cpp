@@ -108,14 +108,17 @@ void draw_combo(QPainter& painter, const QStyleOptionComboBox& option, const QSt
   draw_arrow(painter, arrow, option, false, option.fontMetrics.height() * 0.5);
 }
 
+QFont title_font(QFont font) {
+  font.setBold(true);
+  return font;
+}
+
 void draw_group(QPainter& painter, const QStyleOptionGroupBox& option, const QStyle& style, const QWidget* widget) {
   QStyleOption frame = option;
   frame.state = QStyle::State_Enabled;
   draw_panel(painter, frame, mixed(option.palette.window().color(), option.palette.base().color(), 0.5), 6);
   painter.save();
-  QFont font = painter.font();
-  font.setBold(true);
-  painter.setFont(font);
+  painter.setFont(title_font(painter.font()));
   style.drawItemText(&painter, style.subControlRect(QStyle::CC_GroupBox, &option, QStyle::SC_GroupBoxLabel, widget),
                      Qt::AlignLeft | Qt::AlignTop | Qt::TextShowMnemonic, option.palette,
                      option.state & QStyle::State_Enabled, option.text, QPalette::WindowText);
@@ -274,6 +277,12 @@ QSize tlook::sizeFromContents(ContentsType type, const QStyleOption* option, con
       break;
     case CT_ItemViewItem:
       result.setHeight(std::max(result.height(), line * 3 / 2));
+      break;
+    case CT_GroupBox:
+      if (auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option); group && widget) {
+        QRect title = QFontMetrics(title_font(widget->font())).boundingRect(QRect(), Qt::TextShowMnemonic, group->text);
+        result.setWidth(std::max(result.width(), title.width() + 2 * line));
+      }
       break;
     default:
       break;

@@ -40,6 +40,7 @@ INSTANTIATE_TEST_SUITE_P(
               samples + "milling.job",
               {{119, "3"}, {121, "1"}, {122, "1"}, {123, "1"}, {124, "1"}}},
         tcase{"post_mill_04_axes.cnc", "post_mill_04", samples + "milling.job", {{117, "1"}, {120, "1"}, {123, "1"}}},
+        tcase{"post_mill_12.cnc", "post_mill_12", samples + "milling.job"},
         tcase{"post_mill_24.cnc", "post_mill_24", samples + "milling.job"},
         tcase{"post_mill_24_options.cnc",
               "post_mill_24",

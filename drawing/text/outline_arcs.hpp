@@ -1,5 +1,5 @@
 #pragma once
-// Curves as arcs that join smoothly.
+// The curves of outline letters as arcs that join smoothly.
 #include "common/records/telement.hpp"
 #include "drawing/text/outline_font.hpp"
 
@@ -8,8 +8,7 @@
 
 namespace kv {
 
-// Segments and arcs, none of more than a quarter turn, that keep within the tolerance of curves that follow each other
-// smoothly.
+// Segments and arcs that keep within the tolerance of curves that follow each other smoothly.
 std::vector<telement> arcs_along(std::span<const tbezier> curves, double tolerance);
 
 }  // namespace kv

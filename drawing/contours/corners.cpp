@@ -1,0 +1,200 @@
+#include "drawing/contours/corners.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/geometry/intersections.hpp"
+#include "common/geometry/lines.hpp"
+#include "drawing/contours/corner_piece.hpp"
+#include "drawing/contours/marker.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/within_memory.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+enum : int { no_memory = 8, no_size = 256, some_corners_failed = 296 };
+
+std::optional<telement> corner_piece(telement& first, telement& second, double size, const tpoint& reference) {
+  return size > 0 ? fillet_corner(first, second, size, reference) : chamfer_corner(first, second, -size);
+}
+
+// --- two picked elements of the construction
+
+bool is_line(const telement& element) { return element.kind() == sgret; }
+bool is_curved(const telement& element) { return element.kind() == accir || element.kind() == trcir; }
+
+// Where the element was picked, on its line or circle.
+tpoint foot_of_pick(const telement& element, const tpoint& pick) {
+  if (is_line(element)) return foot_on_line(pick, element.segment().line());
+  const tmeeting toward = circle_meeting_toward(pick, element.arc());
+  return toward.error ? pick : toward.points[0];
+}
+
+tpoint toward(const tpoint& point, const telement& curved) { return foot_of_pick(curved, point); }
+
+struct tcorner_points {
+  tpoint on_first, on_second;  // one point, unless line and circle or two circles do not meet
+};
+
+tcorner_points nearest_meeting(const tmeeting& meeting, const tpoint& picked_first, const tpoint& picked_second) {
+  auto way = [&](const tpoint& p) { return point_distance(p, picked_first) + point_distance(p, picked_second); };
+  const tpoint corner = *std::min_element(meeting.points.begin(), meeting.points.end(),
+                                          [&](const tpoint& a, const tpoint& b) { return way(a) < way(b); });
+  return {corner, corner};
+}
+
+std::optional<tcorner_points> find_corner(const telement& first, const telement& second, const tpoint& picked_first,
+                                          const tpoint& picked_second) {
+  if (is_line(first) && is_line(second)) {
+    const tmeeting meeting = segments_meeting(first.segment(), second.segment(), true, true);
+    if (meeting.error) return {};
+    return nearest_meeting(meeting, picked_first, picked_second);
+  }
+  if (is_line(second)) {
+    const auto corner = find_corner(second, first, picked_second, picked_first);
+    if (!corner) return {};
+    return tcorner_points{corner->on_second, corner->on_first};
+  }
+  const tmeeting meeting = is_line(first) ? segment_arc_meeting(first.segment(), second.arc(), true, true)
+                                          : arcs_meeting(first.arc(), second.arc(), true, true);
+  if (!meeting.error) return nearest_meeting(meeting, picked_first, picked_second);
+  if (is_line(first)) {
+    const tpoint foot = foot_on_line(second.arc().centre, first.segment().line());
+    return tcorner_points{foot, toward(foot, second)};
+  }
+  const tpoint between = middle_of(first.arc().centre, second.arc().centre);
+  return tcorner_points{toward(between, first), toward(between, second)};
+}
+
+bool keeps_start(const tsegment& segment, const tpoint& corner, const tpoint& picked) {
+  if (same_point(corner, segment.start)) return false;
+  if (same_point(corner, segment.end)) return true;
+  const tpoint side = nearest_on_segment(picked, segment).point - corner;
+  return dot(side, segment.end - segment.start) < 0;
+}
+
+bool keeps_start(const tarc& arc, const tpoint& corner, const tpoint& picked) {
+  const auto [start, end] = arc_end_points(arc);
+  if (same_point(corner, start)) return false;
+  if (same_point(corner, end)) return true;
+  if (point_on_arc(corner, arc)) return arc_turn_to_point(arc, picked) < arc_turn_to_point(arc, corner);
+  return point_distance(picked, end) <= point_distance(picked, start);
+}
+
+// Cuts or extends an element to the corner, so that its picked side stays, and lets it run into the corner or out of
+// it. False when nothing is left of it.
+bool bring_to_corner(telement& element, const tpoint& corner, const tpoint& picked, bool into) {
+  if (element.kind() == trcir) return true;
+  const bool ends_there =
+      is_line(element) ? keeps_start(element.segment(), corner, picked) : keeps_start(element.arc(), corner, picked);
+  if (ends_there) end_element_at(element, corner);
+  else start_element_at(element, corner);
+  if (ends_there != into) reverse_element(element);
+  element.set_box(element_bounds(element));
+  return element_length(element) > geo_tolerance;
+}
+
+// 0, or why there is none.
+int make_corner(telement& first, telement& second, const tpoint& pick_first, const tpoint& pick_second, double size,
+                telement& piece) {
+  const tpoint picked_first = foot_of_pick(first, pick_first), picked_second = foot_of_pick(second, pick_second);
+  const auto corner = find_corner(first, second, picked_first, picked_second);
+  if (!corner) return geo_fault::no_solution;
+  if (!bring_to_corner(first, corner->on_first, picked_first, true) ||
+      !bring_to_corner(second, corner->on_second, picked_second, false))
+    return geo_fault::impossible_construction;
+  const auto made = corner_piece(first, second, size, middle_of(picked_first, picked_second));
+  if (!made) return geo_fault::no_solution;
+  piece = *made;
+  return 0;
+}
+
+void redraw(tgraphic_view& view, const telement& before, const telement& after) {
+  view.draw_element(before, view.construction().height, back_c);
+  view.draw_element(after, view.construction().height);
+}
+
+// --- all corners of a contour
+
+bool is_smooth(const telement& first, const telement& second) {
+  const double a = element_end_angle(first, true), b = element_end_angle(second, false);
+  return sign_tol(std::cos(a) - std::cos(b)) == 0 && sign_tol(std::sin(a) - std::sin(b)) == 0;
+}
+
+struct tedited {
+  std::vector<telement> contour, markers;
+};
+
+void append_corner(tedited& edited, telement& second, double size) {
+  telement& first = edited.contour.back();
+  if (is_smooth(first, second)) return;
+  const tpoint corner = element_end_point(first);
+  auto piece = corner_piece(first, second, size, corner);
+  if (!piece) return edited.markers.push_back(contour_marker(corner));
+  select_element(*piece);
+  edited.contour.push_back(*piece);
+}
+
+tedited edit_corners(const tdrawing_object& contour, double size) {
+  tedited edited;
+  for (telement element : contour.elements()) {
+    if (!edited.contour.empty()) append_corner(edited, element, size);
+    edited.contour.push_back(element);
+  }
+  if (is_closed_contour(contour)) {
+    telement first = edited.contour.front();
+    append_corner(edited, first, size);
+    edited.contour.front() = first;
+  }
+  return edited;
+}
+
+}  // namespace
+
+int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, const tpicked_end& second,
+                                 double size) {
+  if (sign_tol(size) == 0) return no_size;
+  tdrawing_object& construction = view.construction();
+  const telement old_first = construction.get_element(first.element);
+  const telement old_second = construction.get_element(second.element);
+  auto usable = [](const telement& element) { return is_line(element) || is_curved(element); };
+  if (first.element == second.element || !usable(old_first) || !usable(old_second)) return geo_fault::no_solution;
+
+  telement new_first = old_first, new_second = old_second, piece;
+  if (const int error = make_corner(new_first, new_second, first.point, second.point, size, piece)) return error;
+  view.push_undo(ou_modif);
+  for (telement* element : {&new_first, &new_second, &piece}) set_element_stamp(*element, view.operation_number());
+  if (!view.keep_element(construction, old_first) || !view.keep_element(construction, old_second) ||
+      !construction.append_element(piece)) {
+    view.drop_undo();
+    return no_memory;
+  }
+  construction.put_element(first.element, new_first);
+  construction.put_element(second.element, new_second);
+  const tupdate update(view);
+  redraw(view, old_first, new_first);
+  redraw(view, old_second, new_second);
+  view.draw_element(piece, construction.height);
+  return 0;
+}
+
+int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size) {
+  if (sign_tol(size) == 0) return no_size;
+  tedited edited;
+  if (!within_memory([&] { edited = edit_corners(contour, size); }) || !view.keep_object(contour)) return no_memory;
+  contour.set_elements(std::move(edited.contour));
+  contour.operation_number = view.operation_number();
+  const tupdate update(view);
+  for (telement& marker : edited.markers) {
+    set_element_stamp(marker, view.operation_number());
+    if (view.construction().append_element(marker)) view.draw_element(marker, view.construction().height);
+  }
+  return edited.markers.empty() ? 0 : some_corners_failed;
+}
+}  // namespace kv

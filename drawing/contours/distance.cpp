@@ -1,0 +1,59 @@
+#include "drawing/contours/distance.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/geometry/intersections.hpp"
+#include "drawing/contours/path_elements.hpp"
+
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+bool is_on(const tpoint& point, const telement& element) {
+  if (element.kind() == sgret) return point_on_segment(point, element.segment());
+  return element.kind() == accir && nearest_on_arc(point, element.arc()).distance < segment_detour;
+}
+
+tbox widened(const tbox& box, double by) { return {box.xmin - by, box.ymin - by, box.xmax + by, box.ymax + by}; }
+
+}  // namespace
+
+std::optional<telement_pair> nearest_element_pair(const tdrawing_object& a, const tdrawing_object& b,
+                                                  double max_distance, const std::optional<tpoint>& point) {
+  std::vector<tbox> boxes;
+  boxes.reserve(b.elements().size());
+  for (const telement& element : b.elements()) boxes.push_back(element_bounds(element));
+
+  // Rounding does not decide between pairs that are equally near: the first one stays, but the point goes before it.
+  std::optional<telement_pair> nearest;
+  double limit = max_distance, margin = geo_tolerance;
+  bool point_found = !point;
+  for (int i = 1; i <= a.element_count(); ++i) {
+    const telement on_a = a.get_element(i);
+    const tbox box = element_bounds(on_a);
+    const bool on_point = !point_found && is_on(*point, on_a);
+    for (int j = 1; j <= b.element_count(); ++j) {
+      if (boxes_disjoint(widened(box, limit + geo_tolerance), boxes[static_cast<std::size_t>(j) - 1])) continue;
+      const telement on_b = b.get_element(j);
+      const auto enter = [&](const tclosest& closest) {
+        nearest = {closest.distance, i, j, closest.on_a, closest.on_b};
+        limit = closest.distance;
+      };
+      const auto closest = closest_points(on_a, on_b);
+      if (closest && closest->distance <= limit + margin) {
+        enter(*closest);
+        margin = -geo_tolerance;
+      }
+      if (!on_point || !is_path_element(on_b)) continue;
+      const auto from_point = closest_points(point_element(*point), on_b);
+      if (from_point->distance > limit + 2 * geo_tolerance) continue;
+      enter(*from_point);
+      margin = -2 * geo_tolerance;
+    }
+    point_found = point_found || on_point;
+  }
+  return nearest;
+}
+
+}  // namespace kv

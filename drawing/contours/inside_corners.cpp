@@ -1,0 +1,135 @@
+#include "drawing/contours/inside_corners.hpp"
+
+#include "common/geometry/crossings.hpp"
+#include "common/geometry/elements.hpp"
+#include "drawing/contours/corner_piece.hpp"
+#include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/within_memory.hpp"
+
+#include <cmath>
+#include <cstddef>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+// The way of the tool's centre beside an element, on its left for a positive radius; none when the tool fills an arc.
+std::optional<telement> centre_path(telement element, double radius) {
+  if (!is_path_element(element) || offset_element(element, -radius)) return {};
+  return element;
+}
+
+std::optional<tpoint> crossing(const telement& a, const telement& b) {
+  constexpr tcrossing_rules once{.double_is_none = true};
+  const bool line_a = a.kind() == sgret, line_b = b.kind() == sgret;
+  tcrossing found;
+  if (line_a && line_b) found = segments_crossing(a.segment(), b.segment());
+  else if (line_a) found = segment_arc_crossing(a.segment(), b.arc(), once);
+  else if (line_b) found = segment_arc_crossing(b.segment(), a.arc(), once);
+  else found = arcs_crossing(a.arc(), b.arc(), once);
+  return found.empty() ? std::nullopt : std::optional(found[0]);
+}
+
+// Goes through a contour corner by corner. What is behind is in `done_`, and changes no more but for its last two
+// elements and, in a closed contour, its first ones.
+class tinside_corners {
+ public:
+  tinside_corners(const tdrawing_object& contour, double radius, double shortest)
+      : rest_(contour.elements().begin(), contour.elements().end()),
+        closed_(is_closed_contour(contour) != 0),
+        radius_(radius),
+        shortest_(shortest) {
+    for (telement& element : rest_) element.set_box(element_bounds(element));
+  }
+
+  std::vector<telement> round() {
+    while (next_ < rest_.size()) {
+      done_.push_back(rest_[next_++]);
+      if (next_ < rest_.size() || closed_) round_corner();
+    }
+    return std::move(done_);
+  }
+
+ private:
+  // What is done and what is left, as one list.
+  std::size_t count() const { return done_.size() + rest_.size() - next_; }
+  telement& at(std::size_t i) { return i < done_.size() ? done_[i] : rest_[next_ + i - done_.size()]; }
+
+  // The corner behind the last element that is done. Where its two elements are too short for the tool, an arc leads to
+  // a later one, or from the one before.
+  void round_corner() {
+    constexpr double smooth = pi / 360;
+    const std::size_t last = done_.size() - 1;
+    const double turn =
+        angle_between(element_end_angle(done_[last], true), element_end_angle(at((last + 1) % count()), false));
+    if (std::abs(turn) < smooth) return;
+    const double radius = turn > 0 ? radius_ : -radius_;
+    if (!lead_on(last, radius) && last > 0) lead_on(last - 1, radius);
+  }
+
+  bool lead_on(std::size_t from, double radius) {
+    const auto path = centre_path(done_[from], radius);
+    if (!path) return false;
+    tbox reach = done_[from].box();
+    reach = {reach.xmin - 2 * radius_, reach.ymin - 2 * radius_, reach.xmax + 2 * radius_, reach.ymax + 2 * radius_};
+    const std::size_t end = closed_ ? count() + from : count();
+    for (std::size_t i = done_.size(); i < end; ++i) {
+      const std::size_t to = i % count();
+      if (boxes_disjoint(reach, at(to).box())) continue;
+      const auto arc = arc_between(*path, done_[from], at(to), radius);
+      if (!arc) continue;
+      link(from, to, *arc);
+      return true;
+    }
+    return false;
+  }
+
+  std::optional<telement> arc_between(const telement& path, const telement& from, const telement& to,
+                                      double radius) const {
+    const auto other_path = centre_path(to, radius);
+    const auto centre = other_path ? crossing(path, *other_path) : std::nullopt;
+    if (!centre) return {};
+    const tcircle tool{*centre, radius};
+    const auto leaves = touching_point(tool, from), arrives = touching_point(tool, to);
+    if (!leaves || !arrives) return {};
+    telement arc = from;
+    arc.set_kind(accir);
+    arc.set_arc({*centre, direction_from(*centre, *leaves), direction_from(*centre, *arrives), radius});
+    if (element_length(arc) < shortest_ || std::abs(arc_sweep(arc.arc())) > pi) return {};
+    arc.set_box(element_bounds(arc));
+    return arc;
+  }
+
+  void link(std::size_t from, std::size_t to, const telement& arc) {
+    end_element_at(done_[from], arc_end_points(arc.arc()).start);
+    start_element_at(at(to), arc_end_points(arc.arc()).end);
+    for (telement* element : {&done_[from], &at(to)}) element->set_box(element_bounds(*element));
+    const std::size_t passed = to - done_.size();
+    const bool around = to < done_.size();
+    done_.resize(from + 1);
+    done_.push_back(arc);
+    next_ = around ? rest_.size() : next_ + passed;
+    if (around) done_.erase(done_.begin(), done_.begin() + static_cast<std::ptrdiff_t>(to));
+  }
+
+  std::vector<telement> done_, rest_;
+  std::size_t next_ = 0;
+  bool closed_;
+  double radius_, shortest_;
+};
+
+}  // namespace
+
+int fillet_inside_corners(tdrawing_object& contour, double radius, double minimum_arc_length) {
+  constexpr int no_memory = 8;
+  std::vector<telement> rounded;
+  if (!within_memory([&] { rounded = tinside_corners(contour, radius, minimum_arc_length).round(); })) return no_memory;
+  contour.set_elements(std::move(rounded));
+  return 0;
+}
+
+}  // namespace kv

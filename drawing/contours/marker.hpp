@@ -1,0 +1,17 @@
+#pragma once
+#include "common/geometry/elements.hpp"
+
+namespace kv {
+
+// A point that shows the operator a place of a contour. It stands in the construction, from which
+// purge_second_marked_construction() takes it away.
+inline telement contour_marker(const tpoint& place) {
+  telement marker = point_element(place);
+  marker.set_colour(dest_c);
+  marker.set_line_style(1);
+  set_element_flags(marker, flag_purge);
+  marker.set_box(element_bounds(marker));
+  return marker;
+}
+
+}  // namespace kv

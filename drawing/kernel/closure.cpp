@@ -1,0 +1,123 @@
+#include "drawing/kernel/closure.hpp"
+
+#include "common/geometry/element_traits.hpp"
+#include "common/geometry/elements.hpp"
+#include "drawing/document.hpp"
+#include "drawing/within_memory.hpp"
+
+#include <cmath>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+constexpr double same_place = 0.0005;
+
+double total_turning(std::span<const telement> contour) {
+  double turning = 0;
+  const telement* previous = &contour.back();
+  for (const telement& element : contour) {
+    turning += angle_between(element_end_angle(*previous, true), element_end_angle(element, false));
+    if (traits_of(element).shape == tshape::arc) turning += arc_sweep(element.arc());
+    previous = &element;
+  }
+  return turning;
+}
+
+telement bounded(telement element) {
+  element.set_box(element_bounds(element, element.box()));
+  return element;
+}
+
+std::vector<telement> started_at(std::span<const telement> contour, const tpoint& point, std::size_t k, bool merge) {
+  telement first = contour[k], last = contour[k];
+  start_element_at(first, point);
+  end_element_at(last, point);
+  std::vector<telement> moved;
+  moved.reserve(contour.size() + 1);
+  if (point_distance(point, element_end_point(first)) >= same_place) moved.push_back(bounded(first));
+  moved.insert(moved.end(), contour.begin() + static_cast<std::ptrdiff_t>(k) + 1, contour.end());
+  const std::size_t old_start = moved.size();
+  moved.insert(moved.end(), contour.begin(), contour.begin() + static_cast<std::ptrdiff_t>(k));
+  if (point_distance(point, element_start_point(last)) >= same_place) moved.push_back(bounded(last));
+  const bool joined = merge && old_start > 0 && old_start < moved.size();
+  if (joined && merge_elements(moved[old_start - 1], moved[old_start]))
+    moved.erase(moved.begin() + static_cast<std::ptrdiff_t>(old_start));
+  return moved;
+}
+
+}  // namespace
+
+int is_closed_contour(const tdrawing_object& contour, twinding winding) {
+  constexpr double one_degree = pi / 180;
+  const std::span<const telement> elements = contour.elements();
+  if (elements.size() < 2) return 0;
+  if (!same_point(element_start_point(elements.front()), element_end_point(elements.back()))) return 0;
+  if (winding == twinding::ignored) return 1;
+  const double turning = total_turning(elements);
+  if (winding == twinding::sign) return sign_tol(turning);
+  if (std::abs(turning - 2 * pi) < one_degree) return 1;
+  return std::abs(turning + 2 * pi) < one_degree ? -1 : -2;
+}
+
+int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoint& point, int element_index, bool merge,
+                      bool with_undo) {
+  constexpr int no_room = 8, not_closed = 320;
+  if (!is_closed_contour(contour)) return not_closed;
+  const std::span<const telement> elements = contour.elements();
+  const bool moves = point_distance(point, element_end_point(elements.back())) > same_place;
+  std::vector<telement> moved;
+  auto move = [&] { moved = started_at(elements, point, static_cast<std::size_t>(element_index) - 1, merge); };
+  if (moves && !within_memory(move)) return no_room;
+  if (with_undo && !document.push_change(contour)) return no_room;
+  if (moves) contour.set_elements(std::move(moved));
+  contour.operation_number = document.operation_number();
+  return 0;
+}
+
+bool merge_elements(telement& first, const telement& second) {
+  if (first.kind() != second.kind()) return false;
+  if (first.kind() == sgret) {
+    const tsegment a = first.segment(), b = second.segment();
+    if (!same_point(a.end, b.start) || std::abs(normalize_angle(a.angle - b.angle)) >= geo_tolerance) return false;
+    first.set_segment({a.start, b.end, a.angle});
+  } else if (first.kind() == accir) {
+    const tarc a = first.arc(), b = second.arc();
+    const bool one_circle = same_point(a.centre, b.centre) && std::abs(a.radius - b.radius) < geo_tolerance;
+    if (!one_circle || std::abs(normalize_angle(a.start_angle - b.end_angle)) <= geo_tolerance) return false;
+    first.set_arc({a.centre, a.start_angle, b.end_angle, a.radius});
+  } else {
+    return false;
+  }
+  first.set_box(element_bounds(first));
+  return true;
+}
+
+bool merge_with_previous(tdrawing_object& contour, int i) {
+  telement merged = contour.get_element(i - 1);
+  if (!merge_elements(merged, contour.get_element(i))) return false;
+  contour.put_element(i - 1, merged);
+  contour.delete_element(i);
+  return true;
+}
+
+void merge_contour(tdrawing_object& contour) {
+  if (contour.element_count() < 2) return;
+  telement last = contour.get_element(1);
+  int kept = 1;
+  for (int i = 2; i <= contour.element_count(); ++i) {
+    const telement element = contour.get_element(i);
+    const bool merged = merge_elements(last, element);
+    if (!merged) {
+      last = element;
+      ++kept;
+    }
+    contour.put_element(kept, last);
+  }
+  contour.set_element_count(kept);
+}
+
+}  // namespace kv

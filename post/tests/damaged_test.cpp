@@ -1,0 +1,72 @@
+// Whatever a sequence file holds, a run ends with a program or a message number.
+#include "tests/support/post_program.hpp"
+
+#include <algorithm>
+#include <cstdint>
+#include <random>
+
+namespace kv {
+namespace {
+
+struct tsubject {
+  const tpost_machine* machine;
+  std::vector<telement> job;
+  std::vector<int> controls;
+};
+
+// Every machine with the sample job of its kind and the controls that its program depends on.
+std::vector<tsubject> subjects() {
+  constexpr int first_control = 105;
+  std::vector<tsubject> all;
+  for (const tpost_machine* machine : post_machines()) {
+    std::string_view job = machine->description.process == maq_torno ? "lathe" : "milling";
+    tpath path(std::string(KELVORANE_SOURCE "/samples/").append(job).append(".job"));
+    tsubject subject{.machine = machine, .job = read_job(bytes_of(path))};
+    tdialog_program program;
+    auto dialog = make_plain_dialog(machine->dialog(portugues), program);
+    for (int id = first_control; id <= last_option; ++id)
+      if (dialog->has(id)) subject.controls.push_back(id);
+    all.push_back(std::move(subject));
+  }
+  return all;
+}
+
+template <class Damage>
+void expect_an_end(int rounds, Damage damage) {
+  std::mt19937 random(7);
+  for (const tsubject& subject : subjects())
+    for (int round = 0; round < rounds; ++round) {
+      std::vector<telement> records = subject.job;
+      damage(records, random);
+      tpost_test test{.machine = subject.machine->description.name};
+      for (int id : subject.controls) test.controls[id] = std::to_string(random() % 3);
+      EXPECT_GE(test.run(records).error, 0);
+    }
+}
+
+TEST(damaged_sequences, with_random_bytes) {
+  expect_an_end(200, [](std::vector<telement>& records, std::mt19937& random) {
+    for (int i = 0; i < 4; ++i)
+      records[random() % records.size()].bytes[random() % telement::size] = static_cast<unsigned char>(random());
+  });
+}
+
+TEST(damaged_sequences, in_any_order) {
+  expect_an_end(150, [](std::vector<telement>& records, std::mt19937& random) {
+    std::shuffle(records.begin() + 1, records.end(), random);
+    records.resize(1 + random() % records.size());
+  });
+}
+
+TEST(damaged_sequences, of_noise) {
+  expect_an_end(150, [](std::vector<telement>& records, std::mt19937& random) {
+    records.resize(1 + random() % 20);
+    for (telement& record : records) {
+      std::ranges::generate(record.bytes, [&] { return static_cast<unsigned char>(random()); });
+      record.set_kind(static_cast<tipo_elem_traj>(random() % 43));
+    }
+  });
+}
+
+}  // namespace
+}  // namespace kv
