@@ -85,11 +85,7 @@ void tiso_wire_run::post_origin(bool at_contour) {
 void tiso_wire_run::post_contour_head() {
   post_comment(operation_title);
   post_origin(true);
-  if (upper_start_offset)
-    post_block([&] {
-      post_set_motion(rapido);
-      post_point_words(contour_start, contour_start);
-    });
+  post_upper_start_block();
   thread_at_contour();
   post_offset_value(current);
 }
@@ -139,12 +135,11 @@ void tiso_wire_run::post_line(const telement& record) {
   post_side_block(side);
   post_offset_value(record);
   if (pass.operation == ue_2perfis && twin.kind() == accir) return split_move(chords() + 1);
-  double taper = inclined && !pass.taper_edited ? pass.taper_angle : 0;
   tguides end = {element_end_point(record), element_end_point(twin)};
   post_block([&] {
     if (side == cp_sem) post_set_compensation(side);
     post_set_motion(is_rapid(record) ? rapido : lento);
-    if (taper != 0) post_set_taper(ends_cut(next) ? 0 : taper);
+    post_taper_code();
     post_point_words(end, end);
     post_taper_angle();
     post_technology_words(record);
@@ -233,24 +228,17 @@ void tiso_wire_run::post_set_condition(int technology) {
 void tiso_wire_run::post_pass_start() { last_technology_ = 0; }
 
 void tiso_wire_run::post_operation_end() {
-  if (pass.operation == ue_2perfis && !stands_upright()) {
+  if (leans()) {
     post_wire_cut(true);
     post_upright_block();
   }
   last_offset_ = last_technology_ = 0;
 }
 
-void tiso_wire_run::post_upright_block() {
-  post_block([&] {
-    post_set_motion(rapido);
-    post_upright_words();
-  });
-}
-
 void tiso_wire_run::post_program_end() {
   if (option(automatic_wire)) post_wire_cut(false);
   post_move_to_start(program_origin, false);
-  if (pass.operation == ue_2perfis && !stands_upright()) post_upright_block();
+  if (leans()) post_upright_block();
 }
 
 }  // namespace kv

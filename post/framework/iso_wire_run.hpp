@@ -30,7 +30,6 @@ class tiso_wire_run : public twire_run {
  private:
   void post_first_position();
   void post_origin(bool at_contour);
-  void post_upright_block();
 
   void post_mixed_pair(const tarc& arc, const tpoint& end);
 

@@ -49,7 +49,7 @@ void twire_run::read_next() {
 }
 
 void twire_run::match_compensation() {
-  // The control knows no such register: a machine may write it only where it writes none at all.
+  // No control has it: the run ends where its word would have to be written.
   constexpr std::uint8_t no_register = 255;
   if (!is_wire_move(current) || !is_wire_move(next) || element_compensation(current) != cp_sem) return;
   bool leads_in = current.kind() == sgret && last_move.kind() == trnulo;
@@ -215,6 +215,19 @@ void twire_run::post_upper_move(const tpoint& to) {
   post_block([&] {
     post_set_motion(lento);
     post_point_words({position, to}, {position, position});
+  });
+}
+
+void twire_run::post_taper_code() {
+  double angle = inclined && !pass.taper_edited ? pass.taper_angle : 0;
+  if (angle != 0) post_set_taper(ends_cut(next) ? 0 : angle);
+}
+
+void twire_run::post_upper_start_block() {
+  if (!upper_start_offset) return;
+  post_block([&] {
+    post_set_motion(rapido);
+    post_point_words(contour_start, contour_start);
   });
 }
 

@@ -61,6 +61,10 @@ class twire_run : public twire_words {
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
   virtual bool has_large_arc() const;
 
+  // Words and blocks that many machines write.
+  void post_taper_code();         // upright behind the last move
+  void post_upper_start_block();  // where the contours start at different places
+
   // Threads a wire that is out, and cuts one that is in, unless it stays in between contours.
   void post_wire_thread(bool askew);
   void post_wire_cut(bool forced);

@@ -80,9 +80,12 @@ void twire_words::post_point_words(const tpoint& end) {
 
 bool twire_words::with_uv() const { return inclined && (pass.taper_edited || pass.operation == ue_2perfis); }
 
-void twire_words::post_upright_words() {
-  post_write_axis('U', 0);
-  post_write_axis('V', 0);
+void twire_words::post_upright_block() {
+  post_block([&] {
+    post_set_motion(rapido);
+    post_write_axis('U', 0);
+    post_write_axis('V', 0);
+  });
 }
 
 void twire_words::post_set_taper(double angle) {

@@ -48,8 +48,8 @@ class twire_words : public tsequence_run {
   bool incremental_uv = false;
   bool has_position() const { return position.x != nowhere; }
   bool stands_at(const tpoint& point) const;
-  void post_upright_words();  // U0 V0
-  bool stands_upright() const { return uv == tpoint{}; }
+  bool leans() const { return pass.operation == ue_2perfis && uv != tpoint{}; }
+  void post_upright_block();  // the upper guide goes over the lower one
 
  private:
   double last_taper_ = 0;

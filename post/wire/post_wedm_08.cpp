@@ -151,11 +151,7 @@ class tpost_wedm_08 : public twire_run {
     post_message(operation_title);
     post_origin();
     post_clearance();
-    if (upper_start_offset)
-      post_block([&] {
-        post_set_motion(rapido);
-        post_point_words(contour_start, contour_start);
-      });
+    post_upper_start_block();
     if (!wire_in) thread_at_contour();
     if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
     if (!option(technology_blocks) || technology_.empty() || technology_ == last_technology_) return;
@@ -318,8 +314,7 @@ class tpost_wedm_08 : public twire_run {
   }
   void post_side_words(tipo_compen side) {
     post_set_compensation(side);
-    double taper = inclined && !pass.taper_edited ? pass.taper_angle : 0;
-    if (taper != 0) post_set_taper(ends_cut(next) ? 0 : taper);
+    post_taper_code();
   }
   void post_side_block(tipo_compen side) {
     post_block([&] {
@@ -359,23 +354,18 @@ class tpost_wedm_08 : public twire_run {
     last_speed_ = number;
   }
 
-  void post_upright_block() {
-    if (pass.operation != ue_2perfis || stands_upright()) return;
-    post_block([&] {
-      post_set_motion(rapido);
-      post_upright_words();
-    });
-  }
   void post_operation_end() override {
-    if (pass.operation == ue_2perfis && !stands_upright()) post_wire_cut(true);
-    post_upright_block();
+    if (leans()) {
+      post_wire_cut(true);
+      post_upright_block();
+    }
     last_speed_ = 0;
     last_technology_.clear();
   }
   void post_program_end() override {
     post_wire_cut(false);
     post_move_to_start(program_origin, false);
-    post_upright_block();
+    if (leans()) post_upright_block();
     post_message(program_end);
     if (option(empty_tank)) post_m_block(35);
     post_m_block(2);
