@@ -97,6 +97,7 @@ class tdocument {
   //   objects (ou_constr, ou_modif, ou_ordena);
   //   keeps what it removes or changes as it was, before it does (ou_delete, ou_modif).
 
+  // Copies of elements that a command puts back are taken after it, since it may give all numbers anew.
   void push_undo(toper_undo operation);
   // For set_element_stamp() and tdrawing_object::operation_number.
   std::uint16_t operation_number() const { return static_cast<std::uint16_t>(counters.operation); }
