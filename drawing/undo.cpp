@@ -68,8 +68,15 @@ void tdocument::renumber_operations() {
 
 bool tdocument::keep_object(const tdrawing_object& object) {
   if (!undo_copy_tail()) return false;
-  auto copy = copy_object(object);
-  return copy && within_memory([&] { undo_ring_.back().copies.push_back(std::move(copy)); });
+  auto& copies = undo_ring_.back().copies;
+  const std::size_t before = copies.size();
+  for (const tdrawing_object* link = &root_object(object); link; link = link->derived_link()) {
+    auto copy = copy_object(*link);
+    if (copy && within_memory([&] { copies.push_back(std::move(copy)); })) continue;
+    copies.resize(before);
+    return false;
+  }
+  return true;
 }
 
 bool tdocument::keep_elements(const tdrawing_object& owner, std::span<const telement> elements) {
