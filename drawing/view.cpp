@@ -66,6 +66,7 @@ void tgraphic_view::setup_view_projection() {
   view.view_radius = scale.client_width / 2.0 * 1.45 / scale.pixels_per_unit_x;
   view.pixel_left = nearest(double{scale.pixels_per_unit_x} * xmin);
   view.pixel_top = scale.client_height + nearest(double{scale.pixels_per_unit_y} * ymin);
+  settled_ = settled_now();
 }
 
 void tgraphic_view::set_zoom_factor(float zoom) {

@@ -56,18 +56,6 @@ tbox box_of(const tpoint& a, const tpoint& b) {
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
-tbox arc_bounds(const tarc& arc, bool whole_turns) {
-  const double r = std::abs(arc.radius);
-  const auto [start, end] = arc_end_points(arc);
-  const auto reaches = [&](double angle) { return whole_turns || angle_in_arc(angle, arc); };
-  tbox box = box_of(start, end);
-  if (reaches(pi)) box.xmin = arc.centre.x - r;
-  if (reaches(0)) box.xmax = arc.centre.x + r;
-  if (reaches(-pi / 2)) box.ymin = arc.centre.y - r;
-  if (reaches(pi / 2)) box.ymax = arc.centre.y + r;
-  return box;
-}
-
 double spatial_length(const telement& e, const tpoint& start, const tpoint& end) {
   const tpoint way = end - start;
   const double climb = plain_height(e, true) - plain_height(e, false);
@@ -195,12 +183,25 @@ double element_length(const telement& e) {
   return 0;
 }
 
+tbox arc_bounds(const tarc& arc, const tarc_ends& its_ends) {
+  const double r = std::abs(arc.radius);
+  tbox box = box_of(its_ends.start, its_ends.end);
+  if (angle_in_arc(pi, arc)) box.xmin = arc.centre.x - r;
+  if (angle_in_arc(0, arc)) box.xmax = arc.centre.x + r;
+  if (angle_in_arc(-pi / 2, arc)) box.ymin = arc.centre.y - r;
+  if (angle_in_arc(pi / 2, arc)) box.ymax = arc.centre.y + r;
+  return box;
+}
+
 tbox element_bounds(const telement& e, const tbox& otherwise) {
   const telement_traits& traits = traits_of(e);
   if (traits.shape == tshape::none || !traits.bounded) return otherwise;
-  if (traits.shape == tshape::arc) return arc_bounds(e.arc(), helix_turns(e) > 0);
-  if (traits.shape != tshape::circle) return box_of(element_start_point(e), element_end_point(e));
-  const auto [centre, start_angle, end_angle, r] = e.arc();
+  const tarc arc = e.arc();
+  const bool whole_circle = traits.shape == tshape::circle || helix_turns(e) > 0;
+  if (traits.shape == tshape::arc && !whole_circle) return arc_bounds(arc, arc_end_points(arc));
+  if (!whole_circle) return box_of(element_start_point(e), element_end_point(e));
+  const tpoint centre = arc.centre;
+  const double r = traits.shape == tshape::circle ? arc.radius : std::abs(arc.radius);
   return {centre.x - r, centre.y - r, centre.x + r, centre.y + r};
 }
 

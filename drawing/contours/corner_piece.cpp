@@ -88,8 +88,7 @@ std::optional<tpoint> touching_point(const tcircle& circle, const telement& elem
   auto off = [&](const tpoint& point) {
     return std::abs(point_distance(circle.centre, point) - std::abs(circle.radius));
   };
-  const auto closer = [&](const tpoint& a, const tpoint& b) { return off(a) < off(b); };
-  return *std::min_element(meeting.points.begin(), meeting.points.end(), closer);
+  return *std::ranges::min_element(meeting.points, {}, off);
 }
 
 std::optional<telement> fillet_corner(telement& first, telement& second, double radius, const tpoint& reference) {

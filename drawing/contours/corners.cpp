@@ -1,10 +1,10 @@
 #include "drawing/contours/corners.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "common/geometry/intersections.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/marker.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/within_memory.hpp"
 
@@ -29,47 +29,36 @@ std::optional<telement> corner_piece(telement& first, telement& second, double s
 bool is_line(const telement& element) { return element.kind() == sgret; }
 bool is_curved(const telement& element) { return element.kind() == accir || element.kind() == trcir; }
 
-// Where the element was picked, on its line or circle.
-tpoint foot_of_pick(const telement& element, const tpoint& pick) {
-  if (is_line(element)) return foot_on_line(pick, element.segment().line());
-  const tmeeting toward = circle_meeting_toward(pick, element.arc());
-  return toward.error ? pick : toward.points[0];
+// The point of the element's line or circle that faces a point.
+tpoint foot_on(const telement& element, const tpoint& point) {
+  if (is_line(element)) return foot_on_line(point, element.segment().line());
+  const tmeeting toward = circle_meeting_toward(point, element.arc());
+  return toward.error ? point : toward.points[0];
 }
-
-tpoint toward(const tpoint& point, const telement& curved) { return foot_of_pick(curved, point); }
 
 struct tcorner_points {
   tpoint on_first, on_second;  // one point, unless line and circle or two circles do not meet
 };
 
-tcorner_points nearest_meeting(const tmeeting& meeting, const tpoint& picked_first, const tpoint& picked_second) {
-  auto way = [&](const tpoint& p) { return point_distance(p, picked_first) + point_distance(p, picked_second); };
-  const tpoint corner = *std::min_element(meeting.points.begin(), meeting.points.end(),
-                                          [&](const tpoint& a, const tpoint& b) { return way(a) < way(b); });
-  return {corner, corner};
-}
-
 std::optional<tcorner_points> find_corner(const telement& first, const telement& second, const tpoint& picked_first,
                                           const tpoint& picked_second) {
-  if (is_line(first) && is_line(second)) {
-    const tmeeting meeting = segments_meeting(first.segment(), second.segment(), true, true);
-    if (meeting.error) return {};
-    return nearest_meeting(meeting, picked_first, picked_second);
+  const tmeeting meeting = elements_meeting(first, second, true);
+  if (!meeting.error) {
+    auto way = [&](const tpoint& p) { return point_distance(p, picked_first) + point_distance(p, picked_second); };
+    const tpoint corner = *std::ranges::min_element(meeting.points, {}, way);
+    return tcorner_points{corner, corner};
+  }
+  if (is_line(first) && is_line(second)) return {};
+  if (is_line(first)) {
+    const tpoint foot = foot_on(first, second.arc().centre);
+    return tcorner_points{foot, foot_on(second, foot)};
   }
   if (is_line(second)) {
-    const auto corner = find_corner(second, first, picked_second, picked_first);
-    if (!corner) return {};
-    return tcorner_points{corner->on_second, corner->on_first};
-  }
-  const tmeeting meeting = is_line(first) ? segment_arc_meeting(first.segment(), second.arc(), true, true)
-                                          : arcs_meeting(first.arc(), second.arc(), true, true);
-  if (!meeting.error) return nearest_meeting(meeting, picked_first, picked_second);
-  if (is_line(first)) {
-    const tpoint foot = foot_on_line(second.arc().centre, first.segment().line());
-    return tcorner_points{foot, toward(foot, second)};
+    const tpoint foot = foot_on(second, first.arc().centre);
+    return tcorner_points{foot_on(first, foot), foot};
   }
   const tpoint between = middle_of(first.arc().centre, second.arc().centre);
-  return tcorner_points{toward(between, first), toward(between, second)};
+  return tcorner_points{foot_on(first, between), foot_on(second, between)};
 }
 
 bool keeps_start(const tsegment& segment, const tpoint& corner, const tpoint& picked) {
@@ -103,7 +92,7 @@ bool bring_to_corner(telement& element, const tpoint& corner, const tpoint& pick
 // 0, or why there is none.
 int make_corner(telement& first, telement& second, const tpoint& pick_first, const tpoint& pick_second, double size,
                 telement& piece) {
-  const tpoint picked_first = foot_of_pick(first, pick_first), picked_second = foot_of_pick(second, pick_second);
+  const tpoint picked_first = foot_on(first, pick_first), picked_second = foot_on(second, pick_second);
   const auto corner = find_corner(first, second, picked_first, picked_second);
   if (!corner) return geo_fault::no_solution;
   if (!bring_to_corner(first, corner->on_first, picked_first, true) ||
@@ -197,4 +186,5 @@ int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, 
   }
   return edited.markers.empty() ? 0 : some_corners_failed;
 }
+
 }  // namespace kv

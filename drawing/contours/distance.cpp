@@ -3,7 +3,9 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/box_tree.hpp"
 
+#include <cstddef>
 #include <vector>
 
 namespace kv {
@@ -15,15 +17,17 @@ bool is_on(const tpoint& point, const telement& element) {
   return element.kind() == accir && nearest_on_arc(point, element.arc()).distance < segment_detour;
 }
 
-tbox widened(const tbox& box, double by) { return {box.xmin - by, box.ymin - by, box.xmax + by, box.ymax + by}; }
+struct tplace {
+  tbox box;
+};
 
 }  // namespace
 
 std::optional<telement_pair> nearest_element_pair(const tdrawing_object& a, const tdrawing_object& b,
                                                   double max_distance, const std::optional<tpoint>& point) {
-  std::vector<tbox> boxes;
-  boxes.reserve(b.elements().size());
-  for (const telement& element : b.elements()) boxes.push_back(element_bounds(element));
+  std::vector<tplace> places;
+  for (const telement& element : b.elements()) places.push_back({element_bounds(element)});
+  const tbox_tree tree(places);
 
   // Rounding does not decide between pairs that are equally near: the first one stays, but the point goes before it.
   std::optional<telement_pair> nearest;
@@ -33,8 +37,9 @@ std::optional<telement_pair> nearest_element_pair(const tdrawing_object& a, cons
     const telement on_a = a.get_element(i);
     const tbox box = element_bounds(on_a);
     const bool on_point = !point_found && is_on(*point, on_a);
-    for (int j = 1; j <= b.element_count(); ++j) {
-      if (boxes_disjoint(widened(box, limit + geo_tolerance), boxes[static_cast<std::size_t>(j) - 1])) continue;
+    const auto next_near = [&](std::size_t from) { return tree.next(widened(box, limit + 2 * geo_tolerance), from); };
+    for (std::size_t near = next_near(0); near < places.size(); near = next_near(near + 1)) {
+      const int j = static_cast<int>(near) + 1;
       const telement on_b = b.get_element(j);
       const auto enter = [&](const tclosest& closest) {
         nearest = {closest.distance, i, j, closest.on_a, closest.on_b};

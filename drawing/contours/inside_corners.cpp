@@ -4,6 +4,7 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/within_memory.hpp"
 
@@ -74,8 +75,7 @@ class tinside_corners {
   bool lead_on(std::size_t from, double radius) {
     const auto path = centre_path(done_[from], radius);
     if (!path) return false;
-    tbox reach = done_[from].box();
-    reach = {reach.xmin - 2 * radius_, reach.ymin - 2 * radius_, reach.xmax + 2 * radius_, reach.ymax + 2 * radius_};
+    const tbox reach = widened(done_[from].box(), 2 * radius_);
     const std::size_t end = closed_ ? count() + from : count();
     for (std::size_t i = done_.size(); i < end; ++i) {
       const std::size_t to = i % count();
@@ -108,11 +108,10 @@ class tinside_corners {
     end_element_at(done_[from], arc_end_points(arc.arc()).start);
     start_element_at(at(to), arc_end_points(arc.arc()).end);
     for (telement* element : {&done_[from], &at(to)}) element->set_box(element_bounds(*element));
-    const std::size_t passed = to - done_.size();
     const bool around = to < done_.size();
+    next_ = around ? rest_.size() : next_ + to - done_.size();
     done_.resize(from + 1);
     done_.push_back(arc);
-    next_ = around ? rest_.size() : next_ + passed;
     if (around) done_.erase(done_.begin(), done_.begin() + static_cast<std::ptrdiff_t>(to));
   }
 

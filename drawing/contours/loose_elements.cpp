@@ -41,8 +41,7 @@ tarc restarted(const telement& element, const tpoint& start) {
   tcircle circle{middle_of(start, end), point_distance(start, end) / 2};
   if (geo_error == 0) {
     auto moved = [&](const tarc& found) { return point_distance(found.centre, arc.centre); };
-    circle = arc_circle(*std::min_element(geo_circles.begin(), geo_circles.end(),
-                                          [&](const tarc& a, const tarc& b) { return moved(a) < moved(b); }));
+    circle = arc_circle(*std::ranges::min_element(geo_circles, {}, moved));
   }
   return {circle.centre, direction_from(circle.centre, start), direction_from(circle.centre, end),
           std::copysign(circle.radius, arc.radius)};

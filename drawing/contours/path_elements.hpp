@@ -1,32 +1,19 @@
 #pragma once
 // What paths are made of: segments and arcs.
-#include "common/geometry/elements.hpp"
+#include "common/geometry/foundations.hpp"
 
 namespace kv {
 
 inline bool is_path_element(const telement& element) { return element.kind() == sgret || element.kind() == accir; }
 
-// After one end was moved. Nothing (trnulo) stays of an element that has become empty.
-inline void settle_element(telement& element) {
-  if (element.kind() == sgret) {
-    const auto [start, end, angle] = element.segment();
-    element.set_segment({start, end, direction_from(start, end)});
-  }
-  element.set_box(element_bounds(element));
-  if (element_length(element) < geo_tolerance) element.set_kind(trnulo);
-}
+// The points that two segments, arcs or circles have in common, extended or as they are.
+tmeeting elements_meeting(const telement& a, const telement& b, bool extended);
 
-// A piece that joins two places of a path.
-inline telement bridge_element(telement shape) {
-  shape.set_colour(trajet_c);
-  shape.set_line_style(1);
-  shape.set_box(element_bounds(shape));
-  return shape;
-}
-inline telement bridge_segment(const tpoint& from, const tpoint& to) {
-  telement segment = segment_element({from, to, direction_from(from, to)});
-  select_element(segment);
-  return bridge_element(segment);
-}
+// After one end was moved: direction and box follow, and nothing (trnulo) stays of an element that has become empty.
+void settle_element(telement& element);
+
+// Pieces that join two places of a path.
+telement bridge_element(telement shape);
+telement bridge_segment(const tpoint& from, const tpoint& to);
 
 }  // namespace kv

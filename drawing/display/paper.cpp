@@ -8,7 +8,8 @@
 namespace kv {
 
 namespace {
-constexpr double arrow_size = 4;  // screen millimetres
+constexpr double arrow_size = 4;    // screen millimetres
+constexpr double dot_length = 0.6;  // millimetres of paper, whatever its resolution
 
 int nearest(double value) { return static_cast<int>(std::lround(value)); }
 
@@ -73,10 +74,11 @@ void tgraphics_device::tpaper::lines(const std::vector<tscreen_point>& corners) 
 }
 
 void tgraphics_device::tpaper::draw(const telement& element, double z, const telement_look& look, tcolour own_colour) {
-  const tpen pen{look.line.pattern, look.line.width * pen_factor_, ink(look.colour), look.line.invert};
+  const int dot = std::max(1, nearest(dot_length * view_.scale.pixels_per_mm_x));
+  const tpen pen{look.line.pattern, look.line.width * pen_factor_, ink(look.colour), look.line.invert, dot};
   element_strokes(element, z, view_.view.view_3d, strokes_);
   for (const tstroke& stroke : strokes_) {
-    if (stroke.second_diameter) set_pen({tline_pattern::dot, 1, own_colour, look.line.invert});
+    if (stroke.second_diameter) set_pen({tline_pattern::dot, 1, own_colour, look.line.invert, dot});
     else set_pen(pen);
     draw_stroke(stroke);
   }

@@ -3,6 +3,7 @@
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/document.hpp"
+#include "drawing/kernel/winding.hpp"
 #include "drawing/within_memory.hpp"
 
 #include <cmath>
@@ -16,15 +17,14 @@ namespace {
 
 constexpr double same_place = 0.0005;
 
-double total_turning(std::span<const telement> contour) {
-  double turning = 0;
-  const telement* previous = &contour.back();
-  for (const telement& element : contour) {
-    turning += angle_between(element_end_angle(*previous, true), element_end_angle(element, false));
-    if (traits_of(element).shape == tshape::arc) turning += arc_sweep(element.arc());
-    previous = &element;
-  }
-  return turning;
+tcourse course_of(const telement& element) {
+  const tarc arc = traits_of(element).shape == tshape::arc ? element.arc() : tarc{};
+  return {element_start_point(element),
+          element_end_point(element),
+          element_end_angle(element, false),
+          element_end_angle(element, true),
+          arc_sweep(arc),
+          arc.radius};
 }
 
 telement bounded(telement element) {
@@ -52,15 +52,7 @@ std::vector<telement> started_at(std::span<const telement> contour, const tpoint
 }  // namespace
 
 int is_closed_contour(const tdrawing_object& contour, twinding winding) {
-  constexpr double one_degree = pi / 180;
-  const std::span<const telement> elements = contour.elements();
-  if (elements.size() < 2) return 0;
-  if (!same_point(element_start_point(elements.front()), element_end_point(elements.back()))) return 0;
-  if (winding == twinding::ignored) return 1;
-  const double turning = total_turning(elements);
-  if (winding == twinding::sign) return sign_tol(turning);
-  if (std::abs(turning - 2 * pi) < one_degree) return 1;
-  return std::abs(turning + 2 * pi) < one_degree ? -1 : -2;
+  return winding_of(contour.elements(), winding, course_of);
 }
 
 int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoint& point, int element_index, bool merge,
@@ -78,17 +70,30 @@ int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoin
   return 0;
 }
 
+bool merge_segments(tsegment& first, const tsegment& second) {
+  if (!same_point(first.end, second.start)) return false;
+  if (std::abs(normalize_angle(first.angle - second.angle)) >= geo_tolerance) return false;
+  first.end = second.end;
+  return true;
+}
+
+bool merge_arcs(tarc& first, const tarc& second) {
+  if (!same_point(first.centre, second.centre) || std::abs(first.radius - second.radius) >= geo_tolerance) return false;
+  if (std::abs(normalize_angle(first.start_angle - second.end_angle)) <= geo_tolerance) return false;
+  first.end_angle = second.end_angle;
+  return true;
+}
+
 bool merge_elements(telement& first, const telement& second) {
   if (first.kind() != second.kind()) return false;
   if (first.kind() == sgret) {
-    const tsegment a = first.segment(), b = second.segment();
-    if (!same_point(a.end, b.start) || std::abs(normalize_angle(a.angle - b.angle)) >= geo_tolerance) return false;
-    first.set_segment({a.start, b.end, a.angle});
+    tsegment merged = first.segment();
+    if (!merge_segments(merged, second.segment())) return false;
+    first.set_segment(merged);
   } else if (first.kind() == accir) {
-    const tarc a = first.arc(), b = second.arc();
-    const bool one_circle = same_point(a.centre, b.centre) && std::abs(a.radius - b.radius) < geo_tolerance;
-    if (!one_circle || std::abs(normalize_angle(a.start_angle - b.end_angle)) <= geo_tolerance) return false;
-    first.set_arc({a.centre, a.start_angle, b.end_angle, a.radius});
+    tarc merged = first.arc();
+    if (!merge_arcs(merged, second.arc())) return false;
+    first.set_arc(merged);
   } else {
     return false;
   }

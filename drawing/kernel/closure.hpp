@@ -26,7 +26,9 @@ int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoin
 bool merge_with_previous(tdrawing_object& contour, int i);
 // The same for every element from the second on.
 void merge_contour(tdrawing_object& contour);
-// The same for two elements outside an object: the first takes in the second.
+// The same outside an object: the first takes in the second.
 bool merge_elements(telement& first, const telement& second);
+bool merge_segments(tsegment& first, const tsegment& second);
+bool merge_arcs(tarc& first, const tarc& second);
 
 }  // namespace kv

@@ -100,9 +100,9 @@ void tlathe_report::general_tool() {
   label_with_unit(402, tool_.feed_1);
   label_with_unit(403, tool_.feed_2);
   label_with_unit(404, tool_.feed_3);
-  bool finishes = tool_.finishing || tool_.operation == ut_acab;
-  if (finishes && tool_.compensation >= cp_sem && tool_.compensation <= cp_dir)
-    label(231, text(231 + tool_.compensation));
+  bool compensates = tool_.compensation == cp_esq || tool_.compensation == cp_dir;
+  if (tool_.finishing || tool_.operation == ut_acab)
+    label(231, text(231 + (compensates ? tool_.compensation : cp_sem)));
 }
 
 void tlathe_report::grooving_tool() {

@@ -74,6 +74,8 @@ void tlathe_run::dispatch_point(const tpoint_record& point) {
 
 void tlathe_run::dispatch_command(const tlathe_command& command) {
   const std::array values = {command.value, command.second, command.third};
+  bool writes_blocks = command.code == tf_para || command.code == tf_pocp || command.code == tf_recp;
+  if (writes_blocks && !program_started_) return early_commands_.push_back(command);
   switch (command.code) {
     case tf_pdir:
     case tf_pxy:
@@ -184,6 +186,7 @@ void tlathe_run::post_first_move(const tpoint& start, int speed, int offset) {
   if (!std::exchange(program_started_, true)) {
     post_program_start();
     post_user_block("cabecalho");
+    for (const tlathe_command& command : early_commands_) dispatch_command(command);
   }
   post_bar_stop();
   start_point = start;

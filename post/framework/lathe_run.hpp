@@ -10,6 +10,7 @@
 #include <array>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace kv {
 
@@ -120,6 +121,7 @@ class tlathe_run : public tlathe_words {
   bool cycle_active_ = false, threads_backwards_ = false;
   bool stop_due_ = false, bar_stop_due_ = false;
   std::array<float, 3> bar_stop_{};
+  std::vector<tlathe_command> early_commands_;  // what a sequence asks for before its first operation
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
   tpoint tool_change_point_{nowhere, nowhere};
   int line_count_ = 0;

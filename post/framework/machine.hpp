@@ -26,6 +26,7 @@ struct tpost_controls {
   // The same with the machine's INI file, which the operator writes.
   void (*load_ini)(tdialog&, const tini&) = nullptr;
   void (*save_ini)(const tdialog&, tini&) = nullptr;
+  void (*clicked)(tdialog&, int id) = nullptr;  // on any button
 };
 
 struct tpost_description {

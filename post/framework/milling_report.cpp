@@ -69,14 +69,7 @@ void tmilling_report::report_operation_start(const tmilling_levels& levels, int 
   line();
   label(211, int_to_str(block));
   if (tool_.operation == uf_ciclo) return;
-  if (levels.side == 0) {
-    label(212, text(218));
-  } else {
-    label(212, text(levels.die ? 214 : 213));
-    label(215, text(levels.side > 0 ? 216 : 217));
-  }
-  line();
-  line(text(219) + ":");
+  profile_lines(levels.side, levels.die);
   label(192, length_text(levels.top, length_width));
   label(193, length_text(levels.bottom, length_width));
 }

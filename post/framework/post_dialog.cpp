@@ -75,6 +75,9 @@ bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {
   if (what == tnotice::selection_changed && id == sequence_list) propose_comment(dialog);
   if (what == tnotice::double_clicked && (id == document_list || id == sequence_list) && dialog.enabled(button_ok))
     can_close(dialog);  // and stays open for the next one
+  if (what == tnotice::clicked)
+    for (const tpost_controls& controls : machine_.description.controls)
+      if (controls.clicked) controls.clicked(dialog, id);
   if (what == tnotice::clicked && id == button_help) show_help(first_help_context + machine_.description.help_number);
   if (what == tnotice::clicked && id == about_button)
     show_version_box(ui_, KELVORANE_MAJOR, KELVORANE_MINOR, machine_.description.about_number);

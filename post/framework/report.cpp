@@ -44,9 +44,11 @@ void treport::line(std::string_view content) {
   file_.write("\r\n");
 }
 
+void treport::dashes(int width) { line(repeat_char(width, '-')); }
+
 void treport::rule(int width) {
   line();
-  line(repeat_char(width, '-'));
+  dashes(width);
   line();
 }
 
@@ -59,6 +61,17 @@ void treport::time_label(std::string_view behind_label, double minutes) {
   std::string seconds = real_to_str((minutes - whole) * 60, 1);
   if (seconds == "60.0") ++whole, seconds = "0.0";
   label(text(242).append(behind_label), real_to_str(whole, 0) + " " + text(201) + " " + seconds + " " + text(151));
+}
+
+void treport::profile_lines(int side, bool die) {
+  if (side == 0) {
+    label(212, text(218));
+  } else {
+    label(212, text(die ? 214 : 213));
+    label(215, text(side > 0 ? 216 : 217));
+  }
+  line();
+  line(text(219) + ":");
 }
 
 void treport::report_header(std::string_view time, std::string_view company, std::string_view machine,

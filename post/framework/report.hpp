@@ -44,11 +44,15 @@ class treport {
   std::string length_number(double value, int width) const { return length_number(value, width, decimals_); }
 
   void line(std::string_view content = {});
-  void rule(int width = 79);  // with an empty line before and after it
+  void dashes(int width = 79);
+  void rule(int width = 79);  // with an empty line before and after them
   void label(std::string_view name, std::string_view value) { label(name, value, label_width_); }
   void label(std::string_view name, std::string_view value, int width);
   void label(int number, std::string_view value) { label(text(number), value); }
   void time_label(std::string_view behind_label, double minutes);
+  // What a closed contour encloses and how it runs (1 counter-clockwise, -1 clockwise, 0 for an open one), and the
+  // heading of its heights.
+  void profile_lines(int side, bool die);
 
   // Width of a length in millimetres or inches.
   const int length_width;

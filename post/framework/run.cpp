@@ -111,7 +111,7 @@ void tpost_run::post_write_int(char letter, int value, int width) {
 }
 
 void tpost_run::post_set_motion(tipo_movimento motion) {
-  if (motion != motion_mode || force_words) post_write_g(int{motion});
+  if (motion != motion_mode || force_words || !words.modal_motion) post_write_g(int{motion});
   motion_mode = motion;
 }
 
@@ -137,11 +137,17 @@ void tpost_run::post_comment_line(std::string_view text) {
   post_write(words.comment_close);
 }
 
+void tpost_run::post_comment(std::string_view text) {
+  if (words.blocks.comments) post_begin_block();
+  post_comment_line(text);
+  post_end_block();
+}
+
 void tpost_run::post_comment_block() {
   constexpr std::string_view line_end = "\r\n";
   for (std::string_view rest = kept_comments_; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find(line_end));
-    post_block([&] { post_comment_line(line); });
+    post_comment(line);
     rest.remove_prefix(std::min(line.size() + line_end.size(), rest.size()));
   }
   kept_comments_.clear();

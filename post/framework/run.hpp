@@ -22,6 +22,7 @@ struct tblock_numbers {
   int width = 0;               // "0" in front up to so many digits
   int wrap = 0;                // begins again from 0 there; 0 = never
   bool numbered_only = false;  // blocks without a number don't count
+  bool comments = true;        // lines that hold nothing but a comment are blocks, too
 };
 
 struct tword_table {
@@ -30,11 +31,12 @@ struct tword_table {
   std::string_view separator = " ";
   tblock_numbers blocks;
   std::string_view block_end = "\r\n";
+  bool modal_motion = true;  // the control remembers G0 to G3
   std::string_view comment_open = "( ", comment_close = " )";
 };
 
-// G0 to G3.
-enum tipo_movimento : std::uint8_t { rapido, lento, horario, anti_horario };
+// G0 to G3; behind an unknown one the next is written in any case.
+enum tipo_movimento : std::uint8_t { rapido, lento, horario, anti_horario, desconhecido };
 
 class tpost_run {
  public:
@@ -104,7 +106,9 @@ class tpost_run {
 
   // Nothing for an empty text. No text can end its comment early.
   virtual void post_comment_line(std::string_view text);
-  // Pieces of the sequence's own comment, which becomes a block for each of its lines.
+  // The same as a line of its own, which is empty for an empty text.
+  void post_comment(std::string_view text);
+  // Pieces of the sequence's own comment, which becomes such a line for each of its own.
   void post_comment_keep(std::string_view text) { kept_comments_ += text; }
   void post_comment_block();
 

@@ -35,9 +35,9 @@ class tsequence_run : public tpost_run {
   void post_text_record(const ttext_record& text, treport& report);
   std::string operation_title;  // a machine that writes it once clears it
 
- private:
   void process() override;
 
+ private:
   const tmaq machine_kind_;
   std::optional<std::int64_t> repeat_from_;
 };

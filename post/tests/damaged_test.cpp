@@ -14,20 +14,24 @@ struct tsubject {
   std::vector<int> controls;
 };
 
-// Every machine with the sample job of its kind and the controls that its program depends on.
+constexpr std::pair<tmaq, std::string_view> jobs[] = {
+    {maq_fresa, "milling"}, {maq_torno, "lathe"}, {maq_erosao, "wire"}, {maq_erosao, "wire_profiles"}};
+
+// Every machine with the sample jobs of its kind and the controls that its program depends on.
 std::vector<tsubject> subjects() {
   constexpr int first_control = 105;
   std::vector<tsubject> all;
-  for (const tpost_machine* machine : post_machines()) {
-    std::string_view job = machine->description.process == maq_torno ? "lathe" : "milling";
-    tpath path(std::string(KELVORANE_SOURCE "/samples/").append(job).append(".job"));
-    tsubject subject{.machine = machine, .job = read_job(bytes_of(path))};
-    tdialog_program program;
-    auto dialog = make_plain_dialog(machine->dialog(portugues), program);
-    for (int id = first_control; id <= last_option; ++id)
-      if (dialog->has(id)) subject.controls.push_back(id);
-    all.push_back(std::move(subject));
-  }
+  for (const tpost_machine* machine : post_machines())
+    for (auto [process, job] : jobs) {
+      if (process != machine->description.process) continue;
+      tpath path(std::string(KELVORANE_SOURCE "/samples/").append(job).append(".job"));
+      tsubject subject{.machine = machine, .job = read_job(bytes_of(path))};
+      tdialog_program program;
+      auto dialog = make_plain_dialog(machine->dialog(portugues), program);
+      for (int id = first_control; id <= last_option; ++id)
+        if (dialog->has(id)) subject.controls.push_back(id);
+      all.push_back(std::move(subject));
+    }
   return all;
 }
 

@@ -109,6 +109,6 @@ class tfields {
 
 // The records of a machine kind by their names, for those that others don't have or have with other fields.
 using tjob_records = std::map<std::string_view, std::function<telement(tfields&)>>;
-extern const tjob_records lathe_records;
+extern const tjob_records lathe_records, wire_records;
 
 }  // namespace kv

@@ -66,18 +66,23 @@ telement tool(tfields& f) {
 // What every move has besides its geometry.
 telement& move_attributes(tfields& f, telement& e) {
   tipo_compen side = cp_sem;
-  double offset_register = 0, offset = 0, feed = 0, dwell = 0;
+  double offset_register = 0, offset = 0, feed = 0, dwell = 0, technology = 0;
+  bool lead = false;
   f.choice("side", sides, side);
   f.number("register", offset_register);
   f.number("offset", offset);
   f.number("feed", feed);
   f.number("dwell", dwell);
+  f.number("technology", technology);
+  f.flag("lead", lead);
   set_element_compensation(e, side);
   set_element_comp_register(e, static_cast<std::uint8_t>(offset_register));
   set_element_comp_value(e, static_cast<float>(offset));
   set_element_feed(e, static_cast<float>(feed));
   // Other moves have other values there.
   if (dwell != 0) set_element_dwell(e, static_cast<std::uint16_t>(std::lround(dwell * 1000)));
+  if (technology != 0) set_element_technology(e, static_cast<std::uint16_t>(technology));
+  if (lead) set_element_flag(e, flag_joint);
   return e;
 }
 
@@ -219,7 +224,10 @@ telement read_record(tfields& f, tmaq& machine) {
     text.text = f.text("text");
     return text.record();
   }
-  for (const tjob_records* records : {machine == maq_torno ? &lathe_records : &records_of_all, &records_of_all})
+  const tjob_records& own = machine == maq_torno    ? lathe_records
+                            : machine == maq_erosao ? wire_records
+                                                    : records_of_all;
+  for (const tjob_records* records : {&own, &records_of_all})
     if (auto record = records->find(f.kind()); record != records->end()) return record->second(f);
   f.wrong(f.kind(), "is no record");
 }

@@ -50,7 +50,7 @@ telement bar(tfields& f) {
 }
 
 telement tool(tfields& f) {
-  tlathe_tool v{.operation = ut_desb, .tool_kind = tft_geral, .compensation = cp_sem};
+  tlathe_tool v{.operation = ut_desb, .tool_kind = tft_geral};
   double roughing_angle = 0, angle = 0, side_angle = 0;
   f.choice("operation", operations, v.operation);
   f.choice("kind", tools, v.tool_kind);

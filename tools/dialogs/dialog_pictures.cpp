@@ -40,8 +40,9 @@ void draw_dialog(tapplication& application, const std::string& folder, const std
   });
   tui ui(application.dialogs(), language);
   if (const tpost_machine* machine = find_post_machine(name)) {
-    bool turns = machine->description.process == maq_torno;
-    tpost_dialog dialog(*machine, ui, program_folder() / (turns ? "samples/lathe.kvr" : "samples/milling.kvr"));
+    tmaq process = machine->description.process;
+    const char* job = process == maq_torno ? "lathe" : process == maq_erosao ? "wire" : "milling";
+    tpost_dialog dialog(*machine, ui, program_folder() / "samples" / (std::string(job) + ".kvr"));
     ui.run_dialog(machine->dialog(language), dialog);
     return;
   }

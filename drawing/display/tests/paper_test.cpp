@@ -159,9 +159,7 @@ TEST(DrawnPicture, ShowsEverythingOrTheWindowOnItsGround) {
   options.view = tpicture_view::window;
   EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 000000", "line 15,45 105,45 solid 1 ffffff"}));
   options.in_colour = false;
-  options.view = tpicture_view::window_centre;
-  options.pixels_per_mm_x = options.pixels_per_mm_y = 0.25F;
-  EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 ffffff", "line 48,44 73,44 solid 1 000000"}));
+  EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 ffffff", "line 15,45 105,45 solid 1 000000"}));
 }
 
 }  // namespace

@@ -11,15 +11,15 @@
 namespace kv {
 namespace {
 
-using tcontour = std::vector<telement>;
+using telements = std::vector<telement>;
 
-const tcontour square{line({0, 0}, {10, 0}), line({10, 0}, {10, 10}), line({10, 10}, {0, 10}), line({0, 10}, {0, 0})};
-const tcontour two_half_arcs{arc({0, 0}, 5, 0, -pi), arc({0, 0}, 5, -pi, 0)};
+const telements square{line({0, 0}, {10, 0}), line({10, 0}, {10, 10}), line({10, 10}, {0, 10}), line({0, 10}, {0, 0})};
+const telements two_half_arcs{arc({0, 0}, 5, 0, -pi), arc({0, 0}, 5, -pi, 0)};
 
 TEST(Closure, TellsTheWinding) {
   const struct {
     std::string what;
-    tcontour elements;
+    telements elements;
     int closed, sign, exact;
   } cases[] = {
       {"square", square, 1, 1, 1},
@@ -46,7 +46,7 @@ TEST(Closure, TellsTheWinding) {
 TEST(Closure, MovesTheStart) {
   const struct {
     std::string what;
-    tcontour elements;
+    telements elements;
     tpoint to;
     int element;
     bool merge;
@@ -88,7 +88,7 @@ TEST(Closure, MovesTheStart) {
 
     document.undo_last();
     const auto elements = document.find_object_by_name("A")->elements();
-    EXPECT_EQ(tcontour(elements.begin(), elements.end()), c.elements) << c.what;
+    EXPECT_EQ(telements(elements.begin(), elements.end()), c.elements) << c.what;
   }
 }
 

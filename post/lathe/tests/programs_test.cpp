@@ -448,7 +448,7 @@ line from=2,10 to=0,10 feed=0.2
 end)"});
   tpost_test test{.machine = "post_lathe_13", .comment = "", .ini = ini};
   EXPECT_EQ(readable(test.run(records).program),
-            "M27 K9\n%\nO0007\n( 26/12/26 10:20:30 )\nG99\nG54\nM21 T02\nG0 Z1.5\n(1)\n\nN10 T0304 M6\\M7\nM25\n"
+            "%\nO0007\n( 26/12/26 10:20:30 )\nG99\nG54\nM27 K9\nM21 T02\nG0 Z1.5\n(1)\n\nN10 T0304 M6\\M7\nM25\n"
             "G97 S1592 M04\nG00 G40 X20. Z2.\nG01 Z0. F0.2\n(FIM)\nG1\nG00 X200. Z150.\nM26\nM05\nM99\nM30\n%\n");
   test.machine = "post_lathe_12";
   test.controls = {{120, "1"}};

@@ -225,9 +225,12 @@ TEST_F(dialog_window, another_dialog_opens_within) {
   });
   application.answer_next_dialog([&](tdialog& dialog) {
     order += "3";
-    ttimer timer(1ms, [&] { dialog.end(7); });
-    EXPECT_TRUE(wait_until([&] { return order.size() == 3; }, 5s)) << order;
-    wait_until([] { return false; }, 20ms);
+    bool ended = false;
+    ttimer timer(1ms, [&] {
+      dialog.end(7);
+      ended = true;
+    });
+    EXPECT_TRUE(wait_until([&] { return ended && order.size() == 3; }, 5s)) << order;
   });
   EXPECT_EQ(application.dialogs().run(nullptr, operated_dialog(), opener), 500);
   EXPECT_EQ(opener.inner, 7);

@@ -1,0 +1,183 @@
+#include "common/geometry/arcs.hpp"
+#include "common/geometry/elements.hpp"
+#include "drawing/contours/lathe_offsets.hpp"
+#include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/undercuts.hpp"
+#include "drawing/within_memory.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <iterator>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+bool is_segment(const telement& element) { return element.kind() == sgret; }
+
+bool runs_on(const telement& a, const telement& b) {
+  return std::cos(element_end_angle(a, true) - element_end_angle(b, false)) > 0.99999;
+}
+
+void lay_arc_through(telement& element, const tpoint& start, const tpoint& middle, const tpoint& end) {
+  arc_through_three_points(start, middle, end);
+  if (geo_error == 0) element.set_arc(geo_construction[0].arc());
+  else element.set_kind(trnulo);
+  element.set_box(element_bounds(element));
+}
+
+class tprofile {
+ public:
+  tprofile(const tdrawing_object& profile, const tprofile_offset& offset) : offset_(offset) {
+    std::ranges::copy_if(profile.elements(), std::back_inserter(source_), is_path_element);
+  }
+
+  std::vector<telement> offset() {
+    for (std::size_t i = 0; i < source_.size(); ++i) {
+      telement element = source_[i];
+      if (offset_element(element, offset_.negate ? -distance(i) : distance(i))) element.set_kind(trnulo);
+      moved_.push_back(element);
+    }
+    for_each_gap([&](std::size_t i, std::size_t next) { join(i, next); });
+    std::vector<telement> path;
+    std::size_t done = 0;
+    auto append_until = [&](std::size_t end) {
+      for (; done < end; ++done)
+        if (moved_[done].kind() != trnulo) path.push_back(moved_[done]);
+    };
+    for_each_gap([&](std::size_t i, std::size_t next) {
+      append_until(i + 1);
+      path.push_back(bridge(i, next));
+    });
+    append_until(moved_.size());
+    return path;
+  }
+
+ private:
+  std::optional<double> own_distance(const telement& element) const {
+    if (!test_element_flag(element, flag_fixed_offset)) return {};
+    return (offset_.use_compensation_value ? element_comp_value(element) : 0) + double{element_feed(element)};
+  }
+
+  double distance(std::size_t i) const {
+    const telement& element = source_[i];
+    if (const auto own = own_distance(element)) return *own;
+    if (is_segment(element)) return offset_.default_distance;
+    double sum = 0;
+    int neighbours = 0;
+    auto add = [&](const telement& neighbour) {
+      sum += own_distance(neighbour).value_or(offset_.default_distance);
+      ++neighbours;
+    };
+    if (i > 0) {
+      if (!runs_on(source_[i - 1], element)) return offset_.default_distance;
+      add(source_[i - 1]);
+    }
+    if (i + 1 < source_.size()) {
+      if (!runs_on(element, source_[i + 1])) return offset_.default_distance;
+      add(source_[i + 1]);
+    }
+    return neighbours > 0 ? sum / neighbours : offset_.default_distance;
+  }
+
+  // Between an element and the next one that the offset has left.
+  template <class Handle>
+  void for_each_gap(Handle handle) {
+    auto kept = [](const telement& element) { return element.kind() != trnulo; };
+    auto next_kept = [&](std::size_t from) {
+      return static_cast<std::size_t>(
+          std::find_if(moved_.begin() + static_cast<std::ptrdiff_t>(from), moved_.end(), kept) - moved_.begin());
+    };
+    for (std::size_t i = next_kept(0); i < moved_.size(); i = next_kept(i + 1)) {
+      const std::size_t next = next_kept(i + 1);
+      if (next == moved_.size()) return;
+      if (!same_point(element_end_point(moved_[i]), element_start_point(moved_[next]))) handle(i, next);
+    }
+  }
+
+  void join(std::size_t i, std::size_t next) {
+    telement &a = moved_[i], &b = moved_[next];
+    const bool straight = is_segment(a) && is_segment(b);
+    if (!straight && next == i + 1 && runs_on(source_[i], source_[next])) return join_smoothly(a, b);
+    tmeeting meeting = elements_meeting(a, b, straight);
+    if (meeting.points.empty()) meeting = elements_meeting(a, b, true);
+    if (meeting.points.empty()) return;
+    const tpoint corner = element_end_point(source_[i]);
+    const auto away = [&](const tpoint& point) { return point_distance(point, corner); };
+    const tpoint joint = *std::ranges::min_element(meeting.points, {}, away);
+    end_element_at(a, joint);
+    start_element_at(b, joint);
+    settle_element(a);
+    settle_element(b);
+  }
+
+  // Arcs bend to meet; a segment stays.
+  static void join_smoothly(telement& a, telement& b) {
+    const tpoint end = element_end_point(a), start = element_start_point(b);
+    const tpoint joint = is_segment(a) ? end : is_segment(b) ? start : middle_of(end, start);
+    if (!is_segment(a)) lay_arc_through(a, element_start_point(a), element_midpoint(a), joint);
+    if (!is_segment(b)) lay_arc_through(b, joint, element_midpoint(b), element_end_point(b));
+  }
+
+  // Around the corner of the profile, or straight across what has vanished.
+  telement bridge(std::size_t i, std::size_t next) const {
+    const tpoint from = element_end_point(moved_[i]), to = element_start_point(moved_[next]);
+    if (next == i + 1) {
+      const tpoint corner = middle_of(element_end_point(source_[i]), element_start_point(source_[next]));
+      const double arriving = element_end_angle(source_[i], true), leaving = element_end_angle(source_[next], false);
+      const double outwards = arriving + angle_between(arriving, leaving) / 2 + (offset_.negate ? pi / 2 : -pi / 2);
+      const double away = (point_distance(corner, from) + point_distance(corner, to)) / 2;
+      arc_through_three_points(from, point_at(corner, away, outwards), to);
+      if (geo_error == 0) return bridge_element(geo_construction[0]);
+    }
+    return bridge_element(segment_element({from, to, direction_from(from, to)}));
+  }
+
+  const tprofile_offset& offset_;
+  std::vector<telement> source_, moved_;  // moved elements keep their places; nothing is left of a trnulo
+};
+
+}  // namespace
+
+void set_directional_offsets(tdrawing_object& profile, double a, double b) {
+  for (int i = 1; i <= profile.element_count(); ++i) {
+    telement element = profile.get_element(i);
+    if (!is_path_element(element) || test_element_flag(element, flag_fixed_offset)) continue;
+    const tarc arc = element.arc();
+    const double along = is_segment(element) ? element.segment().angle : arc.start_angle + arc_sweep(arc) / 2 + pi / 2;
+    set_element_comp_value(element, static_cast<float>(std::hypot(b * std::cos(along), a * std::sin(along))));
+    set_element_flag(element, flag_fixed_offset);
+    profile.put_element(i, element);
+  }
+}
+
+bool has_flag80_element(const tdrawing_object& profile) {
+  return std::ranges::any_of(profile.elements(),
+                             [](const telement& element) { return test_element_flag(element, flag_fixed_offset); });
+}
+
+tdrawing_object* offset_profile(tdocument& document, const tdrawing_object& profile, const tprofile_offset& offset) {
+  constexpr int no_memory = 8;
+  tdrawing_object* path = document.create_object("Trajetoria 2", tt_traj);
+  const bool complete = path && within_memory([&] {
+                          path->set_elements(tprofile(profile, offset).offset());
+                          trim_local_loops(*path, 0, true);
+                        });
+  geo_error = complete ? 0 : no_memory;
+  if (!complete) {
+    if (path) document.delete_object(*path);
+    return nullptr;
+  }
+  if (offset.keep_level) path->level = profile.level;
+  if (offset.with_undo) {
+    document.push_undo(ou_constr);
+    path->operation_number = document.operation_number();
+  }
+  return path;
+}
+
+}  // namespace kv

@@ -1,0 +1,187 @@
+#include "drawing/kernel/offset.hpp"
+
+#include "drawing/document.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/kernel/piece.hpp"
+#include "drawing/kernel/tests/contours.hpp"
+#include "drawing/tests/scarce_memory.hpp"
+
+#include <algorithm>
+#include <functional>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+namespace kv {
+namespace {
+
+struct tpath {
+  int elements = 0;
+  double area = 0;
+};
+
+class tdrawing {
+ public:
+  explicit tdrawing(const telements& elements) {
+    contour.set_elements(elements);
+    contour.parameters.put<std::uint8_t>(2, 7);
+    contour.level = 3;
+  }
+  std::vector<tpath> offset(double distance, const toffset_options& options = {}) {
+    geo_error = 0;
+    result = offset_path(document, contour, distance, options);
+    std::vector<tpath> paths;
+    for (int i = 3; i <= document.object_count(); ++i)
+      paths.push_back(
+          {document.object_at(i)->element_count(), path_area(pieces_of(document.object_at(i)->elements()))});
+    std::ranges::sort(paths, std::greater(), [](const tpath& path) { return std::abs(path.area); });
+    return paths;
+  }
+
+  tdocument document;
+  tdrawing_object& contour = *document.create_object("A", tt_traj);
+  tdrawing_object* result = nullptr;
+};
+
+const std::vector<tcorner> square{{{0, 0}}, {{10, 0}}, {{10, 10}}, {{0, 10}}};
+
+std::vector<tcorner> slotted(double width, double height, double slot, double bottom, double mouth_radius) {
+  const double left = (width - slot) / 2, right = (width + slot) / 2;
+  return {{{0, 0}},
+          {{width, 0}},
+          {{width, height}},
+          {{right, height}, mouth_radius},
+          {{right, bottom}},
+          {{left, bottom}},
+          {{left, height}, mouth_radius},
+          {{0, height}}};
+}
+
+const std::vector<tcorner> pocket{{{0, 0}},  {{20, 0}}, {{20, 20}}, {{11, 20}}, {{11, 16}}, {{16, 16}},
+                                  {{16, 4}}, {{4, 4}},  {{4, 16}},  {{9, 16}},  {{9, 20}},  {{0, 20}}};
+
+// Whatever the contour's direction and wherever it starts.
+TEST(Offset, GivesThePathsOfAContour) {
+  const struct {
+    std::string what;
+    std::vector<tcorner> corners;
+    double outward;
+    toffset_options options;
+    std::vector<tpath> paths;
+  } cases[] = {
+      {"square", square, 2, {}, {{8, 100 + 80 + 4 * pi}}},
+      {"square with sharp corners", square, 2, {.arc_corners = false}, {{4, 196}}},
+      {"square inward", square, -2, {}, {{4, 36}}},
+      {"nothing left", square, -5, {}, {}},
+      {"bracket whose slot closes", slotted(22, 14, 7.5, 4.5, 2), 3.8, {}, {{11, 613.05}}},
+      {"U whose bottom is too thin", slotted(22, 22, 8, 4.5, 0), -2.3, {}, {{5, 42.71}, {5, 42.71}}},
+      {"U whose bottom fits exactly", slotted(22, 22, 8, 4.6, 0), -2.3, {}, {{5, 42.9}, {5, 42.9}}},
+      {"rounded corner that vanishes", {{{0, 0}, 2}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
+      {"rounded corner that is passed", {{{0, 0}, 1}, {{10, 0}}, {{10, 10}}, {{0, 10}}}, -2, {}, {{4, 36}}},
+      {"pocket whose mouth closes", pocket, 1.5, {}, {{11, 526.83}}},
+      {"the same with its inside", pocket, 1.5, {.keep_opposite_loops = true}, {{11, 526.83}, {7, -81.24}}},
+  };
+  for (const auto& c : cases) {
+    const telements contour = outline(c.corners);
+    for (const int side : {1, -1})
+      for (std::size_t start = 0; start < contour.size(); ++start) {
+        const telements turned = started_at(side > 0 ? contour : reversed(contour), start);
+        const std::vector<tpath> paths = tdrawing(turned).offset(side * c.outward, c.options);
+        ASSERT_EQ(paths.size(), c.paths.size()) << c.what << " from " << start;
+        for (std::size_t i = 0; i < paths.size(); ++i) {
+          EXPECT_EQ(paths[i].elements, c.paths[i].elements) << c.what << " from " << start;
+          EXPECT_NEAR(paths[i].area, side * c.paths[i].area, 0.01) << c.what << " from " << start;
+        }
+      }
+  }
+}
+
+TEST(Offset, MakesPathsThatKnowTheirContour) {
+  tdrawing drawing(outline(slotted(22, 22, 8, 4.5, 0)));
+  telement first = drawing.contour.get_element(1);
+  select_element(first);
+  set_element_feed(first, 250);
+  set_element_flag(first, flag_removal | flag_joint | flag_inverted_arc);
+  drawing.contour.put_element(1, first);
+  drawing.offset(-2.3, {.with_undo = true, .keep_level = true});
+
+  ASSERT_NE(drawing.result, nullptr);
+  EXPECT_EQ(drawing.result, drawing.document.object_at(4));
+  EXPECT_EQ(drawing.document.object_at(3)->name(), "Trajetoria 2");
+  EXPECT_EQ(drawing.document.object_at(4)->name(), "UNDERCUT");
+  for (const int i : {3, 4}) {
+    const tdrawing_object& path = *drawing.document.object_at(i);
+    EXPECT_EQ(path.type, tt_traj);
+    EXPECT_EQ(path.level, 3);
+    EXPECT_EQ(path.parameters.get<std::uint32_t>(0), 0x01070000U);
+    EXPECT_EQ(path.parameters.get<std::int32_t>(4), drawing.contour.id());
+    for (const telement& element : path.elements()) {
+      EXPECT_EQ(element_flags(element), flag_selected);
+      EXPECT_EQ(element.box(), element_bounds(element));
+    }
+  }
+  EXPECT_EQ(element_feed(drawing.document.object_at(3)->get_element(1)), 250);
+  EXPECT_FALSE(is_element_selected(drawing.contour.get_element(1)));
+  drawing.document.undo_last();
+  EXPECT_EQ(drawing.document.object_count(), 2);
+}
+
+TEST(Offset, TellsWhyThereIsNoPath) {
+  tdrawing drawing(outline(square));
+  geo_error = 5;
+  EXPECT_EQ(offset_path(drawing.document, drawing.contour, -6), nullptr);
+  EXPECT_EQ(geo_error, 5) << "plainly too small";
+  drawing.offset(-4.9999, {.with_undo = true});
+  EXPECT_EQ(geo_error, 256);
+  EXPECT_EQ(drawing.result, nullptr);
+  EXPECT_FALSE(drawing.document.undo_available());
+
+  telements teeth;
+  for (int i = 0; i < 200; ++i) teeth.push_back(line({i * 1.0, i % 2 * 1.0}, {i + 1.0, (i + 1) % 2 * 1.0}));
+  drawing.contour.set_elements(teeth);
+  const tscarce_memory scarce(10'000);
+  drawing.offset(0.1);
+  EXPECT_EQ(geo_error, 8);
+  EXPECT_EQ(drawing.document.object_count(), 2);
+}
+
+TEST(Offset, FollowsOpenContours) {
+  const telement point_between = point(10, 5);
+  const struct {
+    std::string what;
+    telements contour;
+    double distance;
+    toffset_options options;
+    int elements;
+    double length;
+  } cases[] = {
+      {"one line", {line({0, 0}, {10, 0})}, 2, {}, 1, 10},
+      {"points are left out", {line({0, 0}, {10, 0}), point_between, line({10, 0}, {20, 0})}, 2, {}, 2, 20},
+      {"around a corner", {line({0, 0}, {10, 0}), line({10, 0}, {10, 10})}, 2, {}, 3, 20 + pi},
+      {"to a sharp corner", {line({0, 0}, {10, 0}), line({10, 0}, {10, 10})}, 2, {.arc_corners = false}, 2, 24},
+      {"inside a corner", {line({0, 0}, {10, 0}), line({10, 0}, {10, 10})}, -2, {}, 2, 16},
+      {"past a slot",
+       {line({0, 0}, {10, 0}), line({10, 0}, {10, -5}), line({10, -5}, {13, -5}), line({13, -5}, {13, 0}),
+        line({13, 0}, {30, 0})},
+       -2,
+       {},
+       4,
+       27 + 4 * std::asin(0.75)},
+      {"where its ends cross",
+       {line({-19, -10}, {0, -10}), line({0, -10}, {0, 10}), line({0, 10}, {-20, 10}), line({-20, 10}, {-20, -9})},
+       -2,
+       {},
+       4,
+       64},
+  };
+  for (const auto& c : cases) {
+    tdrawing drawing(c.contour);
+    drawing.offset(c.distance, c.options);
+    ASSERT_NE(drawing.result, nullptr) << c.what;
+    EXPECT_EQ(drawing.result->element_count(), c.elements) << c.what;
+    EXPECT_NEAR(contour_length(*drawing.result), c.length, 1e-6) << c.what;
+  }
+}
+
+}  // namespace
+}  // namespace kv

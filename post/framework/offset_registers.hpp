@@ -1,0 +1,44 @@
+#pragma once
+// What a wire-EDM program does with the offset registers of its control.
+#include <array>
+#include <cstddef>
+#include <optional>
+#include <vector>
+
+namespace kv {
+
+class toffset_registers {
+ public:
+  static constexpr int highest = 99;  // the lowest is 1
+
+  // Whether what has been written so far gives the register another value, or none.
+  bool differs(int number, double value) const { return at(number).value != value; }
+  bool has_value(int number) const { return at(number).value.has_value(); }
+  void set(int number, double value) { at(number).value = at(number).last_value = value; }
+  // From here on the registers may take other values.
+  void forget_values() {
+    for (tregister& entry : registers_) entry.value.reset();
+  }
+
+  void add_user(int number, int operation) {
+    std::vector<int>& users = at(number).users;
+    if (users.empty() || users.back() != operation) users.push_back(operation);
+  }
+
+  // For the report.
+  std::optional<double> last_value(int number) const { return at(number).last_value; }
+  const std::vector<int>& users(int number) const { return at(number).users; }
+
+ private:
+  struct tregister {
+    std::optional<double> value, last_value;
+    std::vector<int> users;  // operations, in their order
+  };
+
+  tregister& at(int number) { return registers_.at(static_cast<std::size_t>(number - 1)); }
+  const tregister& at(int number) const { return registers_.at(static_cast<std::size_t>(number - 1)); }
+
+  std::array<tregister, highest> registers_;
+};
+
+}  // namespace kv
