@@ -37,11 +37,11 @@ struct tdocument_files : ::testing::Test {
 using sequence_files = tdocument_files;
 
 TEST_F(sequence_files, are_named_after_the_document) {
-  const tpath part("/work/part1.kvr");
-  EXPECT_EQ(index_file_name(part).native(), "/work/part1.ind");
-  EXPECT_EQ(seq_file_name(part, 1).native(), "/work/part1.000.seq");
-  EXPECT_EQ(cnc_file_name(part, 100).native(), "/work/part1.099.cnc");
-  EXPECT_EQ(rel_file_name(part, 255).native(), "/work/part1.254.rel");
+  const tpath part("/jobs/part1.kvr");
+  EXPECT_EQ(index_file_name(part).native(), "/jobs/part1.ind");
+  EXPECT_EQ(seq_file_name(part, 1).native(), "/jobs/part1.000.seq");
+  EXPECT_EQ(cnc_file_name(part, 100).native(), "/jobs/part1.099.cnc");
+  EXPECT_EQ(rel_file_name(part, 255).native(), "/jobs/part1.254.rel");
   EXPECT_EQ(seq_file_name(tpath("a.b.dxf"), 12).native(), "a.b.011.seq");
   EXPECT_TRUE(index_file_name(tpath(".kvr")).empty());
   EXPECT_TRUE(seq_file_name(tpath(".kvr"), 1).empty());
