@@ -75,17 +75,9 @@ void tgraphics_device::end_update() {
   if (screen_) screen_->show_picture();
 }
 
-void tgraphics_device::clear(topengl_image image) const {
-  surface_->draw_on(image);
-  const tcolour back = colours[back_c];
-  glClearColor(static_cast<float>(back & 255) / 255, static_cast<float>(back >> 8 & 255) / 255,
-               static_cast<float>(back >> 16 & 255) / 255, 0);
-  glClear(GL_COLOR_BUFFER_BIT);
-}
-
 void tgraphics_device::clear_hidden() {
   surface_->resize({scale.client_width, scale.client_height});
-  clear(topengl_image::hidden);
+  surface_->clear(topengl_image::hidden, colours[back_c]);
   load_projection();
 }
 
@@ -97,7 +89,7 @@ void tgraphics_device::present(bool copy) {
 void tgraphics_device::clear_view() {
   if (!on_screen()) return;
   surface_->resize({scale.client_width, scale.client_height});
-  clear(topengl_image::both);
+  surface_->clear(topengl_image::both, colours[back_c]);
   if (screen_) screen_->show_picture();
 }
 
