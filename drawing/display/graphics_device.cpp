@@ -134,7 +134,7 @@ void tgraphics_device::redraw(bool recompute) {
 // Enough chords for the zoom and some more, so that a few steps of the zoom go without new ones. Between two redraws
 // nothing changes it: what is drawn again, erased or inverted then meets the same pixels.
 void tgraphics_device::choose_detail() {
-  constexpr double reserve = 2, too_many = 16;
+  constexpr double reserve = 2, too_many = 4;
   const double needed = scale.pixels_per_unit_x;
   if (needed > pixels_for_turns_ || needed * too_many < pixels_for_turns_) pixels_for_turns_ = needed * reserve;
   if (std::exchange(kept_colours_, colours) != colours) kept_.clear();

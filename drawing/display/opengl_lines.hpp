@@ -60,9 +60,15 @@ class topengl_lines {
     double x = 0, y = 0;  // from the lower left corner
     double z = 0;
   };
-  struct tcorner {
+  struct tend {
     float x, y, z;
     tcolour colour;
+  };
+  // What all lines of a call have in common.
+  struct tstate {
+    bool invert = false;
+    double width = 1;  // pixels
+    friend bool operator==(const tstate&, const tstate&) = default;
   };
   tpixel pixel_of(const tplace& place) const;
   bool clip(tpixel& from, tpixel& to) const;
@@ -70,8 +76,9 @@ class topengl_lines {
   void add_line(const topengl_look&, tpixel from, tpixel to, tcolour);
 
   topengl_view view_;
-  std::vector<tcorner> corners_;  // four a line
-  bool inverting_ = false;
+  std::vector<tend> ends_;     // two a line
+  std::vector<tend> corners_;  // of lines that are sent as rectangles
+  tstate state_;
 };
 
 }  // namespace kv
