@@ -163,8 +163,8 @@ tlook_of tgraphics_device::looks(tcolors colour, std::uint8_t style, bool invert
   return [=, this](const telement& element) {
     const tcolors role = colour == null_c ? role_by_state(element) : colour;
     std::uint8_t drawn_style = style;
-    if (style == 0)
-      drawn_style = shown_identities.contains(element_identity(element.kind())) ? element.line_style() : dotted;
+    const tident identity = element_identity(element.kind() == trcim ? trcir : element.kind());
+    if (style == 0) drawn_style = shown_identities.contains(identity) ? element.line_style() : dotted;
     const tline_style line = line_style(drawn_style);
     return telement_look{{line.pattern, static_cast<std::int8_t>(line.width), invert || role == rever_c},
                          colour_of(role)};
