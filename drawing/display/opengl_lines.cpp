@@ -10,7 +10,7 @@ namespace kv {
 namespace {
 // Thinner lines would look like beads: they meet now three, now four of a pixel's samples.
 constexpr double even_width = 1.2;
-constexpr std::size_t lines_a_call = 4096;
+constexpr std::size_t ends_a_call = 8192;
 
 // Pixels without and with ink, in turn.
 std::span<const double> gaps_and_dashes(tline_pattern pattern) {
@@ -133,6 +133,13 @@ void topengl_lines::add_dot(const tplace& place, tcolour colour) {
   if (clip(from, to)) add_line({}, from, to, colour);
 }
 
+// The rectangles of a call come after its lines, but whatever is added later has to lie on top.
+void topengl_lines::begin_line(const tstate& state, tcolour colour) {
+  const bool covers = !corners_.empty() && corners_.back().colour != colour;
+  if (covers || state != state_ || ends_.size() + corners_.size() >= ends_a_call) flush();
+  state_ = state;
+}
+
 void topengl_lines::add_line(const topengl_look& look, tpixel from, tpixel to, tcolour colour) {
   double x = to.x - from.x, y = to.y - from.y, length = std::sqrt(x * x + y * y);
   constexpr double longest = 1e6;
@@ -144,16 +151,13 @@ void topengl_lines::add_line(const topengl_look& look, tpixel from, tpixel to, t
     x = length = 1, y = 0;
   }
 
-  const tstate wanted{look.invert, look.width * view_.display_scale * even_width};
-  // Rectangles wait for the lines, but what comes later has to lie on top.
-  const bool covers = !corners_.empty() && corners_.back().colour != colour;
-  if (wanted != state_ || covers || ends_.size() >= 2 * lines_a_call) flush();
-  state_ = wanted;
+  const double width = look.width * view_.display_scale * even_width;
+  begin_line({look.invert, width}, colour);
   auto end = [&](const tpixel& at, double aside_x = 0, double aside_y = 0) {
     return tend{static_cast<float>(at.x + aside_x), static_cast<float>(at.y + aside_y), static_cast<float>(at.z),
                 colour};
   };
-  const double aside_x = -y * wanted.width / 2 / length, aside_y = x * wanted.width / 2 / length;
+  const double aside_x = -y * width / 2 / length, aside_y = x * width / 2 / length;
   if (loses_pixels(std::min(from.x, to.x) - std::abs(aside_x)) ||
       loses_pixels(std::min(from.y, to.y) - std::abs(aside_y)))
     corners_.insert(corners_.end(), {end(from, aside_x, aside_y), end(to, aside_x, aside_y),

@@ -1,6 +1,6 @@
 #pragma once
-// Coloured lines on their way to OpenGL. They go there as narrow rectangles in pixels: at any zoom they are exactly
-// where they belong, and every one covers what its width says.
+// Coloured lines on their way to OpenGL. They go there in pixels: at any zoom they are exactly where they belong, and
+// every one covers what its width says.
 #include "common/geometry/matrices.hpp"
 #include "drawing/display/colours.hpp"
 #include "drawing/display/strokes.hpp"
@@ -73,6 +73,7 @@ class topengl_lines {
   tpixel pixel_of(const tplace& place) const;
   bool clip(tpixel& from, tpixel& to) const;
   void add_pattern(const topengl_look&, const tpixel& from, const tpixel& to, tcolour, double& way);
+  void begin_line(const tstate&, tcolour);
   void add_line(const topengl_look&, tpixel from, tpixel to, tcolour);
 
   topengl_view view_;
