@@ -137,6 +137,19 @@ TEST(ScreenPicture, ShowsALineWhereverItLies) {
   EXPECT_NEAR(device.lit(), 300, 40);  // dashed
 }
 
+TEST(ScreenPicture, ShowsLaterElementsOnTop) {
+  tseen_device device;
+  device.set_view_window(0, 0, 600, 400);
+  device.view.show_origin = false;
+  for (int y = 60; y < 68; ++y) {
+    const std::array crossing{in_colour(line({10, y + 0.5}, {590, y + 0.5}), trajet_c),
+                              in_colour(line({300.5, 10}, {300.5, 390}), texto_c)};
+    device.construction().set_elements({crossing.begin(), crossing.end()});
+    device.redraw(false);
+    EXPECT_EQ(device.picture().pixels[static_cast<std::size_t>(399 - y) * 600 + 300], 0x00FF00u) << y;
+  }
+}
+
 TEST(ScreenPicture, ComesToAnEndWithADamagedDrawing) {
   tseen_device device;
   device.set_view_window(0, 0, 600, 400);
