@@ -98,7 +98,6 @@ class tgraphics_device : public tgraphic_view {
   };
 
   bool on_screen() const { return surface_ && !paper_; }
-  void clear(topengl_image image) const;
   void choose_detail();
   void forget_unused();
   tcolour colour_of(tcolors role) const;

@@ -104,13 +104,13 @@ void tkept_elements::make(tpart& part, std::span<const telement> elements, doubl
 void tkept_elements::draw_mark(const tmark& mark, topengl_lines& lines) {
   const tplace& at = mark.stroke.start;
   const double zoom = lines.view().zoom;
-  const topengl_look thin{.invert = mark.look.invert};
   if (mark.stroke.kind == tstroke::tkind::point) {
     static constexpr std::array<tmark_line, 4> diamond = {{{3, 0, 0, -3}, {0, -3, -3, 0}, {-3, 0, 0, 3}, {0, 3, 3, 0}}};
-    return lines.add_mark(thin, at, diamond, mark.colour);
+    return lines.add_mark({.invert = mark.look.invert}, at, diamond, mark.colour);
   }
   if (mark.stroke.kind == tstroke::tkind::arrow)
-    return lines.add_strip(thin, arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
+    return lines.add_strip({.width = mark.look.width, .invert = mark.look.invert},
+                           arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
 
   tstroke ring = mark.stroke;
   ring.radius /= zoom;

@@ -12,8 +12,9 @@ namespace {
 constexpr double whole_turn = 2 * pi;
 using enum tstroke::tkind;
 
-// Counter-clockwise from start to end, less than a whole turn.
+// Counter-clockwise from start to end, a whole turn for an end that is so far ahead.
 double turn_between(double start, double end) {
+  if (end - start >= whole_turn) return whole_turn;
   const double sweep = std::fmod(end - start, whole_turn);
   return sweep < 0 ? sweep + whole_turn : sweep;
 }

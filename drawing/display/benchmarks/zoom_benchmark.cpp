@@ -64,6 +64,7 @@ BENCHMARK(zoom)
     ->Args({100000, 10000})
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
+    ->MeasureProcessCPUTime()
     ->MinTime(2);
 
 }  // namespace

@@ -64,6 +64,8 @@ TEST(Strokes, RoundTurnsWithTheZoom) {
   EXPECT_NEAR(strokes.front().sweep, pi / 2, 1e-12);
   EXPECT_NEAR(point_of_turn(strokes.front(), 0).point.y, -2, 1e-12);
   EXPECT_EQ(point_of_turn(strokes.front(), 0.3).z, 7);
+  element_strokes(arc({0, 0}, 2, 0, 2 * pi), 0, false, strokes);  // as other systems write a circle
+  EXPECT_NEAR(strokes.front().sweep, 2 * pi, 1e-12);
 }
 
 struct tturn {
