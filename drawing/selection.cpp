@@ -233,8 +233,7 @@ class tdeletion {
   }
 
   bool delete_chain(tdrawing_object& root) {
-    for (const tdrawing_object* link = &root; link; link = link->derived_link())
-      if (!keep([&] { return view_.keep_object(*link); })) return false;
+    if (!keep([&] { return view_.keep_object(root); })) return false;
     if (root.type == tt_usin || root.type == tt_cfxu)
       remove_object_from_sequences(view_.sequences(), view_.name(), root.id());
     view_.draw_object_elements(root, back_c, true);

@@ -2,7 +2,6 @@
 
 #include "common/records/lathe.hpp"
 #include "drawing/contours/editing.hpp"
-#include "drawing/copies.hpp"
 #include "drawing/derived.hpp"
 #include "drawing/element_transforms.hpp"
 #include "drawing/marking.hpp"
@@ -65,7 +64,7 @@ class tchange {
   bool keep(tdrawing_object& object) const {
     tdrawing_object& root = root_object(object);
     if (!undoable_ || is_loose(object) || root.operation_number == view_.operation_number()) return true;
-    if (!keep_chain(view_, root)) return false;
+    if (!view_.keep_object(object)) return false;
     stamp(root);
     return true;
   }

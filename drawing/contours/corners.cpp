@@ -163,7 +163,9 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
   if (const int error = make_corner(new_first, new_second, first.point, second.point, size, piece)) return error;
   view.push_undo(ou_modif);
   for (telement* element : {&new_first, &new_second, &piece}) set_element_stamp(*element, view.operation_number());
-  if (!view.keep_element(construction, old_first) || !view.keep_element(construction, old_second) ||
+  // As they stand there now: a new operation may change the elements' stamps.
+  if (!view.keep_element(construction, construction.get_element(first.element)) ||
+      !view.keep_element(construction, construction.get_element(second.element)) ||
       !construction.append_element(piece)) {
     view.drop_undo();
     return no_memory;

@@ -209,7 +209,7 @@ class tpost_wedm_06 : public twire_run {
 
   void post_line(const telement& record) override {
     last_element_ = is_last_element();
-    if (last_element_) check_corner(last_move, record);
+    if (last_element_) check_corner(previous_, record);
     else if (first_element_) check_corner(record, next);
     if (!last_element_) post_set_condition(move_technology(record));
     post_move(record);
@@ -219,10 +219,11 @@ class tpost_wedm_06 : public twire_run {
     post_set_condition(move_technology(record));
     post_move(record);
   }
-  // Straight on, or straight back.
+  // Straight on, or straight back, by less than 45 degrees: a chamfer of just so many is a corner in every direction.
   void check_corner(const telement& before, const telement& behind) {
+    constexpr double rounding = 1e-9;
     double turn = element_end_angle(before, true) - element_end_angle(behind, false);
-    smooth_junction_ = std::fabs(std::sin(turn)) < std::sin(pi / 4);
+    smooth_junction_ = std::fabs(std::sin(turn)) < std::sin(pi / 4) - rounding;
   }
 
   void post_move(const telement& record) {
@@ -246,6 +247,7 @@ class tpost_wedm_06 : public twire_run {
         post_write_number('X', milliseconds / 1000.0);
       }
     });
+    previous_ = record;
   }
   void post_dwell(int /*milliseconds*/) override {}  // it stands in the block of the move
 
@@ -288,12 +290,13 @@ class tpost_wedm_06 : public twire_run {
   void post_upper_move(const tpoint& to) override {
     constexpr double smallest = 0.001;
     tpoint way = to - upper_position;
-    if (inclination_ == ti_g61 && std::max(std::fabs(way.x), std::fabs(way.y)) > smallest)
-      post_guides_block({position, to});
+    if (inclination_ != ti_g61 || std::max(std::fabs(way.x), std::fabs(way.y)) <= smallest) return;
+    if (current.kind() == accir) post_set_condition(move_technology(current));
+    post_guides_block({position, to});
   }
 
   void post_set_taper_words() {
-    if (inclination_ != ti_g5x || (taper_ == 0 && !taper_rewrite_)) return;
+    if (inclination_ != ti_g5x && !taper_rewrite_) return;
     double angle = last_element_ ? 0 : taper_;
     if (angle == last_taper_ && !taper_rewrite_) return;
     int side = sign_tol(angle);
@@ -405,6 +408,7 @@ class tpost_wedm_06 : public twire_run {
   tinclinacao inclination_ = ti_nula, program_inclination_ = ti_nula;
   std::optional<double> guide_high_, guide_low_;
   bool upper_first_ = false;  // the programmed contour is the upper one
+  telement previous_;         // move, also of another pass
   bool first_element_ = false, last_element_ = false, smooth_junction_ = false;
   double taper_ = 0, last_taper_ = 0;
   bool taper_rewrite_ = false;

@@ -82,6 +82,16 @@ TEST_F(sequence_files, a_blanked_name_leaves_its_place) {
   EXPECT_FALSE(file_exists(scratch / "part2.ind"));
 }
 
+// A folder from another system may hold them in capitals.
+TEST_F(sequence_files, are_changed_under_any_letter_case) {
+  scratch.file("PART1.IND", record("A") + record("B") + record("C"));
+  for (const char* name : {"PART1.001.SEQ", "Part1.001.cnc"}) scratch.file(name, "old");
+  EXPECT_EQ(write_index_record(list, document, 2), 0);
+  blank_index_record(document, 3);
+  EXPECT_EQ(bytes_of(scratch / "PART1.IND"), record("A") + record("Furos") + blank);
+  EXPECT_EQ(list_names(scratch.folder(), "*"), std::vector<std::string>{"PART1.IND"});
+}
+
 // Its names are not lost, while the files that no longer match go all the same.
 TEST_F(sequence_files, an_index_that_may_not_be_written_is_not_made_anew) {
   const std::string names = record("A") + record("B");
