@@ -277,7 +277,7 @@ bool tfitting::continues(const telement& first, const telement& later) const {
   if (first.kind() == sgret) {
     const tpoint from = first.segment().start, to = later.segment().end;
     return std::abs(signed_distance_to_line(later.segment().start, {from.x, from.y, direction_from(from, to)})) <=
-           settings_.max_error / 4;
+           error_ / 4;
   }
   const tarc a = first.arc(), b = later.arc();
   return std::abs(a.radius / b.radius - 1) <= radii &&
