@@ -37,7 +37,6 @@ struct tpart {
   int selected = -1, top = 0;
 
   bool has(int entry) const { return entry >= 0 && entry < std::ssize(entries); }
-  bool is_combo() const { return kind == tcontrol::combo || kind == tcontrol::editable_combo; }
   bool takes_text() const { return kind == tcontrol::edit || kind == tcontrol::editable_combo; }
   bool takes_focus() const {
     return kind != tcontrol::label && kind != tcontrol::picture && kind != tcontrol::drawn && kind != tcontrol::updown;
