@@ -155,10 +155,9 @@ int read_drawing(tgraphic_view& view) {
 }
 
 int open_drawing(tdocument& document, const tpath& name) {
-  constexpr int access_denied = 5;
   document.set_name(name);
   const int result = document.file.open(name, topen::read_write);
-  if (result != access_denied) return result;
+  if (result != file_refused) return result;
   document.read_only = true;
   return document.file.open(name, topen::read_held);
 }
