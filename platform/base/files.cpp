@@ -11,6 +11,7 @@
 #include <sys/stat.h>
 #include <system_error>
 #include <thread>
+#include <tuple>
 #include <unistd.h>
 #include <utility>
 
@@ -323,7 +324,7 @@ int tfile::append(std::string_view text) {
   std::int64_t end = size();
   if (seek(end) != 0) return state_->result;
   write(text);
-  if (state_->write_out() != 0 && ftruncate(state_->handle, end) != 0) errno = 0;
+  if (state_->write_out() != 0) std::ignore = ftruncate(state_->handle, end);
   return state_->result;
 }
 
