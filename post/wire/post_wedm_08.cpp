@@ -1,7 +1,6 @@
 // An ISO wire-EDM machine that shows messages and chooses technologies by G11 blocks, and reads M170 to M173 around the
 // ways into and out of a contour.
 #include "common/geometry/elements.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/program.hpp"
@@ -53,18 +52,12 @@ class tpost_wedm_08 : public twire_run {
   explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) {}
 
  private:
-  void process() override {
-    scan_heights();
-    twire_run::process();
-  }
   // The program tells the heights of all inclined cuts before the first of them.
-  void scan_heights() {
+  void scan_sequence() override {
     constexpr double same_height = 1e-5;
-    tsequence_reader scanned;
-    scanned.open(seq_file_name(job.document, job.sequence_number));
     std::optional<twire_heights> first, last;
-    while (!scanned.at_end()) {
-      telement record = scanned.next();
+    while (!sequence.at_end()) {
+      telement record = sequence.next();
       if (record.kind() == tralt) last = twire_heights::from(record);
       if (!first) first = last;
       if (record.kind() != trfio || !twire_pass::from(record).has_twins()) continue;
