@@ -30,7 +30,7 @@ void tiso_wire_run::post_program_start() {
   if (!job.comment.empty()) post_comment(job.comment);
   post_comment(job.sequence_time);
   post_comment_block();
-  post_block([&] { post_write_g(21, 90); });
+  post_g_block(21, 90);
   post_block([&] {
     post_write_m(15);
     post_write_code('P', 0);

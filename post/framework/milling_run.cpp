@@ -334,9 +334,7 @@ void tmilling_run::post_cycle_approach() {
   });
 }
 
-void tmilling_run::post_cycle_end() {
-  post_block([&] { post_write_g(80); });
-}
+void tmilling_run::post_cycle_end() { post_g_block(80); }
 
 void tmilling_run::begin_path(bool ramp) {
   if (in_loop()) post_loop_start();
@@ -497,9 +495,7 @@ void tmilling_run::post_program_stop() {
   post_halt();
 }
 
-void tmilling_run::post_halt() {
-  post_block([&] { post_write_m(0); });
-}
+void tmilling_run::post_halt() { post_m_block(0); }
 
 void tmilling_run::post_tool_change_retract(bool at_end) {
   if (coolant_on) post_block([&] { post_coolant(false); });

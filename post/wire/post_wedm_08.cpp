@@ -77,7 +77,7 @@ class tpost_wedm_08 : public twire_run {
     if (!comment.empty()) post_comment(comment);
     post_comment(job.sequence_time);
     post_comment_block();
-    post_block([&] { post_write_g(21, 90); });
+    post_g_block(21, 90);
     if (!option(hmi_codes)) {
       post_m_block(24);
       post_m_block(28);
@@ -95,9 +95,6 @@ class tpost_wedm_08 : public twire_run {
     uv = {nowhere, nowhere};
   }
 
-  void post_m_block(int code) {
-    post_block([&] { post_write_m(code); });
-  }
   void post_hmi_block(int code) {
     post_m_block(code);
     last_hmi_ = code;
