@@ -19,7 +19,6 @@ namespace {
 
 constexpr int line_numbers = 120, offset_values = 121, verify_radii = 122, e_pack = 123, force_pairs = 124,
               offsets_first = 125, threads_itself = 133;
-enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
 
 constexpr double largest_radius = 5000;
 constexpr twire_table table{
@@ -147,17 +146,17 @@ class tpost_wedm_06 : public twire_run {
   }
 
   void post_thread_block(bool askew) override {
-    if (askew) post_comment(ui_text(job.texts, thread_the_wire));
+    if (askew) post_comment(message(thread_the_wire));
     if (option(threads_itself) && !askew) post_m_block(20);
     else post_halt();
   }
   void post_cut_block() override {
     if (option(threads_itself)) return post_m_block(21);
-    post_comment(ui_text(job.texts, cut_the_wire));
+    post_comment(message(cut_the_wire));
     post_halt();
   }
   void post_stop(tflag_ponto role) override {
-    if (role == po_para) post_comment(ui_text(job.texts, program_stop));
+    if (role == po_para) post_comment(message(program_stop));
     post_halt();
     if (role != po_user) last_condition_ = 0;
   }
