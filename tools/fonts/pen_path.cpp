@@ -66,10 +66,10 @@ void straighten(tpen_path& path) {
 }
 
 void append_strokes(const tpen_path& path, std::vector<telement>& strokes) {
-  constexpr double largest_error = 0.00098;
+  constexpr double largest_error = 0.00098, unseen_kink = 0.5;
   std::vector<tbezier> curves;
   auto finish_curves = [&] {
-    const std::vector<telement> arcs = arcs_along(curves, largest_error);
+    const std::vector<telement> arcs = arcs_along(curves, largest_error, unseen_kink);
     strokes.insert(strokes.end(), arcs.begin(), arcs.end());
     curves.clear();
   };
