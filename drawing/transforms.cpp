@@ -19,9 +19,6 @@ namespace kv {
 namespace {
 constexpr int no_memory = 8;
 
-// Construction elements and ties are selected one by one.
-bool is_loose(const tdrawing_object& object) { return object.type == tt_cons || object.type == tt_amar; }
-
 bool is_lathe_machining(const tdrawing_object& object) {
   return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;
 }
@@ -208,12 +205,10 @@ class tmirror {
       : view_(view), line_(line), options_(options), change_(view, options.copy ? ou_constr : ou_modif) {}
 
   int run() {
-    for (tdrawing_object& object : view_.objects()) {
-      const bool whole = tobject_types{tt_traj, tt_ordp, tt_ordc}.contains(object.type);
-      if (&object == &view_.construction() ? !mirror_construction(object)
-                                           : whole && object_selected(view_, object) && !mirror_object(object))
-        return no_memory;
-    }
+    constexpr tobject_types mirrored{tt_traj, tt_ordp, tt_ordc};
+    if (!mirror_construction(view_.construction())) return no_memory;
+    for (tdrawing_object& object : view_.objects())
+      if (mirrored.contains(object.type) && object_selected(view_, object) && !mirror_object(object)) return no_memory;
     return 0;
   }
 

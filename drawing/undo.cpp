@@ -18,9 +18,6 @@ namespace {
 constexpr std::size_t most_entries = 20;
 
 constexpr bool keeps_copies(toper_undo operation) { return operation == ou_delete || operation == ou_modif; }
-
-// Only there an element's stamp is an operation number; elsewhere some commands keep data in those bytes.
-constexpr bool stamps_elements(tipo_trajet type) { return type == tt_cons || type == tt_amar; }
 }  // namespace
 
 void tdocument::push_undo(toper_undo operation) {
@@ -52,7 +49,7 @@ void tdocument::renumber_operations() {
     return found != numbers.end() ? found->second : 0;
   };
   auto renumber = [&](tdrawing_object& object) {
-    const bool stamped = stamps_elements(object.type) || orderings.contains(object.operation_number);
+    const bool stamped = is_loose(object) || orderings.contains(object.operation_number);
     object.operation_number = renumbered(object.operation_number);
     if (!stamped) return;
     for (int i = 1; i <= object.element_count(); ++i) {
@@ -139,7 +136,7 @@ std::vector<std::int32_t> tdocument::made_by(std::int32_t operation) const {
 
 void tdocument::remove_made(std::int32_t operation) {
   for (tdrawing_object& object : objects_)
-    if (stamps_elements(object.type))
+    if (is_loose(object))
       object.remove_elements_if([&](const telement& element) { return element_stamp(element) == operation; });
   for (std::int32_t id : made_by(operation)) {
     tdrawing_object* object = find_object_by_id(id);

@@ -13,6 +13,7 @@ namespace kv {
 // In drawing units.
 struct tview_window {
   float xmin = 0, xmax = 0, ymin = 0, ymax = 0;
+  tpoint centre() const { return {(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2}; }
   friend bool operator==(const tview_window&, const tview_window&) = default;
 };
 

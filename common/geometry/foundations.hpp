@@ -135,6 +135,7 @@ constexpr bool same_point(const tpoint& a, const tpoint& b) {
 }
 // 0 for the same point.
 double direction_from(const tpoint& a, const tpoint& b);
+tsegment segment_between(const tpoint& a, const tpoint& b);
 
 // How the construction engine turns typed values into an angle or a length.
 inline double angle_from_value(double v) { return v; }

@@ -11,8 +11,7 @@
 namespace kv {
 
 namespace {
-constexpr double arrow_size = 4, big_arrow_size = 8;  // screen millimetres
-constexpr std::uint8_t dotted = 3;                    // line style
+constexpr std::uint8_t dotted = 3;  // line style
 
 // By the marks that the operator and the commands have set.
 tcolors role_by_state(const telement& element) {
@@ -172,15 +171,14 @@ tlook_of tgraphics_device::looks(tcolors colour, std::uint8_t style, bool invert
 }
 
 void tgraphics_device::draw_element(const telement& element, double z, tcolors colour, std::uint8_t style) {
-  const tlook_of look_of = looks(colour, style, false);
-  if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
-  if (!surface_) return;
-  tsmall_update update(*this);
-  tkept_elements().draw({&element, 1}, z, look_of, detail(), lines_);
+  draw_as(element, z, looks(colour, style, false));
 }
 
 void tgraphics_device::draw_element_inverted(const telement& element, double z, std::uint8_t style) {
-  const tlook_of look_of = looks(null_c, style, true);
+  draw_as(element, z, looks(null_c, style, true));
+}
+
+void tgraphics_device::draw_as(const telement& element, double z, const tlook_of& look_of) {
   if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
   if (!surface_) return;
   tsmall_update update(*this);
@@ -225,7 +223,7 @@ void tgraphics_device::draw_in_colour(tdrawing_object& object, std::uint32_t col
 
 void tgraphics_device::erase_made_by(std::int32_t operation) {
   for (const tdrawing_object& object : objects()) {
-    if (object.type != tt_cons && object.type != tt_amar) {
+    if (!is_loose(object)) {
       if (object.operation_number == operation) draw_object_elements(object, back_c);
       continue;
     }

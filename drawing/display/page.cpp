@@ -37,10 +37,6 @@ void place(tcanvas_view& seen, const tpoint& point, const tscreen_point& pixel, 
   seen.view.pixel_top = surface.size.height + nearest(up * ymin);
 }
 
-tpoint centre_of(const tview_window& window) {
-  return {(double{window.xmin} + window.xmax) / 2, (double{window.ymin} + window.ymax) / 2};
-}
-
 // How much larger than on the screen its window may become on an area in millimetres.
 double growth(const tview_scale& screen, double width, double height) {
   if (screen.client_width == 0 || screen.client_height == 0) return 1;
@@ -97,7 +93,7 @@ void draw_page(tgraphics_device& device, const tpage& asked, const tcolour_table
     zoom *= growth(device.scale, std::max(1, (page.width - page.left - page.right) / 10),
                    std::max(1, (page.height - page.top - page.bottom) / 10));
   const auto scale = static_cast<float>(pixels_per_mm);
-  place(seen, centre_of(device.view.window), {(frame.left + frame.right) / 2, (frame.top + frame.bottom) / 2}, zoom,
+  place(seen, device.view.window.centre(), {(frame.left + frame.right) / 2, (frame.top + frame.bottom) / 2}, zoom,
         {canvas.size(), scale, scale});
   device.draw_on(canvas, seen);
 }
@@ -124,10 +120,10 @@ void draw_picture(tgraphics_device& device, const tpicture_options& options, tca
     seen.view.show_grid = seen.view.view_3d = false;
     const tview_window all = device.window_of_everything(seen.view);
     const double zoom = std::min(surface.width() / (all.xmax - all.xmin), surface.height() / (all.ymax - all.ymin));
-    place(seen, centre_of(all), middle, zoom, surface);
+    place(seen, all.centre(), middle, zoom, surface);
   } else {
     const double zoom = device.view.zoom * growth(screen, surface.width(), surface.height());
-    place(seen, centre_of(device.view.window), middle, zoom, surface);
+    place(seen, device.view.window.centre(), middle, zoom, surface);
   }
   device.draw_on(canvas, seen);
 }

@@ -8,7 +8,6 @@
 namespace kv {
 
 namespace {
-constexpr double arrow_size = 4;    // screen millimetres
 constexpr double dot_length = 0.6;  // millimetres of paper, whatever its resolution
 
 int nearest(double value) { return static_cast<int>(std::lround(value)); }
@@ -94,12 +93,8 @@ void tgraphics_device::tpaper::draw_stroke(const tstroke& stroke) {
       return draw_point(stroke.start);
     case tstroke::tkind::arrow:
       return draw_arrow_head(stroke.start, stroke.angle, arrow_size);
-    case tstroke::tkind::ring: {
-      tstroke ring = stroke;
-      ring.radius /= view_.view.zoom;
-      ring.end.z = ring.start.z;
-      return draw_turn(ring);
-    }
+    case tstroke::tkind::ring:
+      return draw_turn(turn_of_ring(stroke, view_.view.zoom));
   }
 }
 

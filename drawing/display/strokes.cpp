@@ -113,6 +113,10 @@ tplace point_of_turn(const tstroke& turn, double part) {
           turn.start.z + part * (turn.end.z - turn.start.z)};
 }
 
+tstroke turn_of_ring(const tstroke& ring, double zoom) {
+  return turn_stroke(ring.start.point, ring.radius / zoom, ring.angle, ring.sweep, ring.start.z);
+}
+
 std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length) {
   auto barb = [&](double side) { return tplace{point_at(tip.point, length, direction + side * 3 * pi / 4), tip.z}; };
   return {barb(1), tip, barb(-1)};

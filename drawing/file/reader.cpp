@@ -128,7 +128,7 @@ void read_sequence(tdrawing_input& in, tseq_list& list) {
 // Elements that came from another drawing may carry numbers of its operations; undo would take one of ours for theirs.
 void pass_foreign_stamps(tdocument& document) {
   for (const tdrawing_object& object : document.objects()) {
-    if (object.type != tt_cons && object.type != tt_amar) continue;
+    if (!is_loose(object)) continue;
     for (const telement& element : object.elements())
       document.counters.operation = std::max<std::int32_t>(document.counters.operation, element_stamp(element));
   }

@@ -32,12 +32,12 @@ const tdialog_use print_use("PRINT", {100,       101,      to_file,      black, 
                                       landscape, portrait, show_margins, 120,       121,           122,        123,
                                       header,    footer,   preview,      button_ok, button_cancel, button_help});
 
-int tenths(double value) { return static_cast<int>(std::lround(value)); }
+int nearest(double value) { return static_cast<int>(std::lround(value)); }
 
 // Millimetres; a minus sign is a slip, and what is no number is too small for any printer.
 int margin_of(const std::string& text) {
   const double typed = std::abs(read_real(text).value_or(0) * 10);
-  return typed < widest_margin ? tenths(typed) : widest_margin;
+  return typed < widest_margin ? nearest(typed) : widest_margin;
 }
 }  // namespace
 
@@ -161,7 +161,7 @@ void tprint_dialog::draw(tdialog&, int id, tcanvas& canvas) {
   if (id != preview || !has_printer()) return;
   const tpixels room = canvas.size();
   const double pixels = std::min(room.width * 1.0 / settings_.width, room.height * 1.0 / settings_.height);  // a tenth
-  const tpixels sheet{std::max(1, tenths(settings_.width * pixels)), std::max(1, tenths(settings_.height * pixels))};
+  const tpixels sheet{std::max(1, nearest(settings_.width * pixels)), std::max(1, nearest(settings_.height * pixels))};
   if (!preview_ || tpixels{preview_->width, preview_->height} != sheet) {
     const auto count = static_cast<std::size_t>(sheet.width) * static_cast<std::size_t>(sheet.height);
     preview_ = tbitmap{sheet.width, sheet.height, std::vector<std::uint32_t>(count, 0xFFFFFF)};

@@ -51,7 +51,7 @@ class tlettering {
     };
     const tpoint from = pen_;
     pen_ = placed(element_end_point(stroke));
-    const telement line = segment_element({from, pen_, direction_from(from, pen_)});
+    const telement line = segment_element(segment_between(from, pen_));
     if (stroke.kind() == sgret) return append(line, drawn_line, 0);
     if (stroke.kind() == trpon) {
       const bool joined = written_ && !look_.construction;

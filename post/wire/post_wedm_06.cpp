@@ -19,7 +19,6 @@ namespace {
 
 constexpr int line_numbers = 120, offset_values = 121, verify_radii = 122, e_pack = 123, force_pairs = 124,
               offsets_first = 125, threads_itself = 133;
-enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
 
 constexpr double largest_radius = 5000;
 constexpr twire_table table{
@@ -72,7 +71,7 @@ class tpost_wedm_06 : public twire_run {
 
   void post_program_start() override {
     post_part(head_, [&] { post_head(); });
-    post_block([&] { post_write_g(90); });
+    post_g_block(90);
     post_block([&] {
       post_write_g(54, 92);
       post_write_number('X', position.x);
@@ -115,7 +114,7 @@ class tpost_wedm_06 : public twire_run {
     post_comment(operation_title);
     check_guide_heights();
     if (inclination_ == ti_g61) {
-      post_block([&] { post_write_g(61); });
+      post_g_block(61);
       if (upper_start_offset) post_guides_block(contour_start);
     }
     if (!wire_in) thread_at_contour();
@@ -147,23 +146,23 @@ class tpost_wedm_06 : public twire_run {
   }
 
   void post_thread_block(bool askew) override {
-    if (askew) post_comment(ui_text(job.texts, thread_the_wire));
-    if (option(threads_itself) && !askew) post_block([&] { post_write_m(20); });
+    if (askew) post_comment(message(thread_the_wire));
+    if (option(threads_itself) && !askew) post_m_block(20);
     else post_halt();
   }
   void post_cut_block() override {
-    if (option(threads_itself)) return post_block([&] { post_write_m(21); });
-    post_comment(ui_text(job.texts, cut_the_wire));
+    if (option(threads_itself)) return post_m_block(21);
+    post_comment(message(cut_the_wire));
     post_halt();
   }
   void post_stop(tflag_ponto role) override {
-    if (role == po_para) post_comment(ui_text(job.texts, program_stop));
+    if (role == po_para) post_comment(message(program_stop));
     post_halt();
     if (role != po_user) last_condition_ = 0;
   }
   // The control forgets the taper there.
   void post_halt() {
-    post_block([&] { post_write_m(0); });
+    post_m_block(0);
     if (inclination_ == ti_g5x) taper_rewrite_ = true;
   }
 
@@ -364,7 +363,7 @@ class tpost_wedm_06 : public twire_run {
         post_wire_cut(false);
         post_guides_block({position, position});
       }
-      post_block([&] { post_write_g(60); });
+      post_g_block(60);
     }
     if (std::exchange(pump_on_, false)) post_pump_codes(85, 87);
     last_offset_ = no_offset;
@@ -376,7 +375,7 @@ class tpost_wedm_06 : public twire_run {
   void post_program_end() override {
     post_move_to_start(program_origin, false);
     if (option(threads_itself)) post_wire_cut(true);
-    post_block([&] { post_write_m(2); });
+    post_m_block(2);
     post_flush_parts();
     if (program_inclination_ != ti_nula) post_part(head_, [&] { post_guide_comments(); });
   }

@@ -79,7 +79,7 @@ void append_strokes(const tpen_path& path, std::vector<telement>& strokes) {
     const double third = length_of(to.point - from.point) / 3;
     if (from.straight) {
       finish_curves();
-      strokes.push_back(segment_element({from.point, to.point, direction_from(from.point, to.point)}));
+      strokes.push_back(segment_element(segment_between(from.point, to.point)));
     } else {
       curves.push_back({from.point, from.point + third * from.direction, to.point - third * to.direction, to.point});
     }
