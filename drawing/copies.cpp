@@ -35,16 +35,10 @@ std::unique_ptr<tdrawing_object> copy_object(const tdrawing_object& source) {
   return copy;
 }
 
-bool keep_chain(tdocument& document, const tdrawing_object& first) {
-  for (const tdrawing_object* link = &first; link; link = link->derived_link())
-    if (!document.keep_object(*link)) return false;
-  return true;
-}
-
 bool explode_to_construction(tdocument& document, tdrawing_object& object, bool with_undo) {
   if (with_undo) {
     document.push_undo(ou_modif);
-    if (!keep_chain(document, object)) return document.drop_undo(), false;
+    if (!document.keep_object(object)) return document.drop_undo(), false;
   }
   tdrawing_object& construction = document.construction();
   const int before = construction.element_count();

@@ -15,8 +15,6 @@ bool copy_elements(const tdrawing_object& source, int first, int last, tdrawing_
 void copy_object_data(tdrawing_object& destination, const tdrawing_object& source);
 // The whole object, outside any document; none when the memory does not suffice.
 std::unique_ptr<tdrawing_object> copy_object(const tdrawing_object& source);
-// Keeps an object and all that is derived from it, for undo. False when the memory does not suffice.
-bool keep_chain(tdocument& document, const tdrawing_object& first);
 
 // Moves the elements into the construction object and deletes the object with its chain. False, and the object stays,
 // when the memory does not suffice.

@@ -21,8 +21,6 @@ telement styled(telement element, tcolors colour, std::uint8_t line_style, bool 
   return element;
 }
 
-tsegment segment_between(const tpoint& start, const tpoint& end) { return {start, end, direction_from(start, end)}; }
-
 // --- linking paths
 
 // The way from one ordered point or circle to the next, from edge to edge of circles.

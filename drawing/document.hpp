@@ -97,11 +97,12 @@ class tdocument {
   //   objects (ou_constr, ou_modif, ou_ordena);
   //   keeps what it removes or changes as it was, before it does (ou_delete, ou_modif).
 
+  // Copies of elements that a command puts back are taken after it, since it may give all numbers anew.
   void push_undo(toper_undo operation);
   // For set_element_stamp() and tdrawing_object::operation_number.
   std::uint16_t operation_number() const { return static_cast<std::uint16_t>(counters.operation); }
-  // Keeps a copy of a whole object, or of elements of the construction or a tie object. False, which is error 8, and
-  // nothing kept, when the memory does not suffice.
+  // Keeps copies of an object and all others of its chain, since undo takes back whole chains, or of elements of the
+  // construction or a tie object. False, which is error 8, and nothing kept, when the memory does not suffice.
   bool keep_object(const tdrawing_object& object);
   bool keep_elements(const tdrawing_object& owner, std::span<const telement> elements);
   bool keep_element(const tdrawing_object& owner, const telement& element) {

@@ -33,8 +33,6 @@ tpoint reflected(const tpoint& point, const tline& line) {
   return point + 2 * distance * tpoint{-std::sin(line.angle), std::cos(line.angle)};
 }
 
-tsegment segment_between(const tpoint& start, const tpoint& end) { return {start, end, direction_from(start, end)}; }
-
 // --- scaling
 
 tpoint scaled(const tpoint& point, const tscale_factors& factors) { return {point.x * factors.x, point.y * factors.y}; }

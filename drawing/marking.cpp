@@ -27,8 +27,6 @@ bool apply(tmarking marking, telement_kinds kinds, telement& element) {
   return true;
 }
 
-bool is_loose(const tdrawing_object& object) { return object.type == tt_cons || object.type == tt_amar; }
-
 }  // namespace
 
 void mark_object_elements(tgraphic_view& view, tdrawing_object& object, tmarking marking, telement_kinds kinds,

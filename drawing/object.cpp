@@ -172,10 +172,9 @@ double contour_length(const tdrawing_object& object, int first, int last) {
 }
 
 tbox object_extents(const tdrawing_object& object) {
-  constexpr telement_kinds measured{trpon, sgret, accir, trcir, sg3d, ac3d};
   tbox extents;
   for (const telement& element : object.elements())
-    if (measured.contains(element.kind())) extend_bounding_box(extents, element.box());
+    if (measured_kinds.contains(element.kind())) extend_bounding_box(extents, element.box());
   return extents;
 }
 

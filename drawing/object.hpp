@@ -103,6 +103,10 @@ class tdrawing_object {
   std::size_t slot_ = 0;
 };
 
+// Whether it is the construction or a tie: their elements are selected, stamped and undone one by one. Others are
+// whole, and some keep data where loose elements have their stamps.
+inline bool is_loose(const tdrawing_object& object) { return object.type == tt_cons || object.type == tt_amar; }
+
 // Links two objects; either leaves the partner that it had there. False, and both stay without, when a chain would
 // become a ring.
 bool link_objects(tdrawing_object& source, tdrawing_object& derived);

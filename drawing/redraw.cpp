@@ -1,6 +1,8 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/view.hpp"
 
+#include <utility>
+
 namespace kv {
 
 namespace {
@@ -31,10 +33,9 @@ void tgraphic_view::draw_elements(const tdrawing_object& object, tcolors colour)
 }
 
 void tgraphic_view::settle_window() {
-  if (!window_pending_) return;
+  if (!std::exchange(window_pending_, false) || settled_ == settled_now()) return;
   real_size_window();
   setup_view_projection();
-  window_pending_ = false;
 }
 
 void tgraphic_view::redraw(bool recompute) {

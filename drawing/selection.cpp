@@ -108,8 +108,7 @@ void select_objects_in_window(tgraphic_view& view, const tbox& window, tobject_t
 
 tipo_trajet first_marked_object_type(const tgraphic_view& view) {
   for (const tdrawing_object& object : view.objects()) {
-    const bool loose = object.type == tt_cons || object.type == tt_amar;
-    if (loose ? std::ranges::any_of(object.elements(), is_element_selected) : object_selected(view, object))
+    if (is_loose(object) ? std::ranges::any_of(object.elements(), is_element_selected) : object_selected(view, object))
       return root_object(object).type;
   }
   return tt_nula;
@@ -233,8 +232,7 @@ class tdeletion {
   }
 
   bool delete_chain(tdrawing_object& root) {
-    for (const tdrawing_object* link = &root; link; link = link->derived_link())
-      if (!keep([&] { return view_.keep_object(*link); })) return false;
+    if (!keep([&] { return view_.keep_object(root); })) return false;
     if (root.type == tt_usin || root.type == tt_cfxu)
       remove_object_from_sequences(view_.sequences(), view_.name(), root.id());
     view_.draw_object_elements(root, back_c, true);
@@ -265,7 +263,7 @@ int delete_selected(tgraphic_view& view) {
   bool complete = true;
   for (std::int32_t id : roots) {
     tdrawing_object& root = *view.find_object_by_id(id);
-    if (root.type == tt_cons || root.type == tt_amar) complete &= deletion.delete_selected_elements(root);
+    if (is_loose(root)) complete &= deletion.delete_selected_elements(root);
     else if (object_selected(view, root)) complete &= deletion.delete_chain(root);
   }
   return complete ? 0 : 8;

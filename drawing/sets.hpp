@@ -48,6 +48,9 @@ using tdisplay_classes = tset<tmostra, std::uint16_t>;
 using tobject_types = tset<tipo_trajet, std::uint16_t>;
 using telement_kinds = tset<tipo_elem_traj, std::uint64_t>;
 
+// Elements that count for the extents of a drawing.
+inline constexpr telement_kinds measured_kinds{trpon, sgret, accir, trcir, sg3d, ac3d};
+
 // mt_nul for what is never shown by itself.
 tmostra display_class_of_type(tipo_trajet type);
 

@@ -3,28 +3,29 @@
 namespace kv {
 
 namespace {
-tobject_group& group_of(const tdrawing_object& object, tdocument_statistics& all) {
+// None for the images of machinings, which nobody made.
+tobject_group* group_of(const tdrawing_object& object, tdocument_statistics& all) {
   switch (object.type) {
     case tt_cons:
-      return all.construction;
+      return &all.construction;
     case tt_traj:
-      return all.paths;
+      return &all.paths;
     case tt_usi1:
     case tt_usin:
-      return object.source_link() ? all.others : all.machinings;
+      return object.source_link() ? nullptr : &all.machinings;
     case tt_ordp:
-      return all.ordered_points;
+      return &all.ordered_points;
     case tt_ordc:
-      return all.ordered_circles;
+      return &all.ordered_circles;
     case tt_text:
-      return all.texts;
+      return &all.texts;
     case tt_cota:
-      return all.dimensions;
+      return &all.dimensions;
     case tt_cfx1:
     case tt_cfxu:
-      return all.cycles;
+      return &all.cycles;
     default:
-      return all.others;
+      return &all.others;
   }
 }
 
@@ -47,9 +48,10 @@ int& count_of(tipo_elem_traj kind, tobject_statistics& all) {
 tdocument_statistics document_statistics(const tdocument& document) {
   tdocument_statistics all;
   for (const tdrawing_object& object : document.objects()) {
-    tobject_group& group = group_of(object, all);
-    ++group.objects;
-    group.elements += object.element_count();
+    tobject_group* group = group_of(object, all);
+    if (!group) continue;
+    ++group->objects;
+    group->elements += object.element_count();
   }
   return all;
 }

@@ -2,7 +2,6 @@
 
 #include "common/records/lathe.hpp"
 #include "drawing/contours/editing.hpp"
-#include "drawing/copies.hpp"
 #include "drawing/derived.hpp"
 #include "drawing/element_transforms.hpp"
 #include "drawing/marking.hpp"
@@ -19,9 +18,6 @@ namespace kv {
 
 namespace {
 constexpr int no_memory = 8;
-
-// Construction elements and ties are selected one by one.
-bool is_loose(const tdrawing_object& object) { return object.type == tt_cons || object.type == tt_amar; }
 
 bool is_lathe_machining(const tdrawing_object& object) {
   return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;
@@ -65,7 +61,7 @@ class tchange {
   bool keep(tdrawing_object& object) const {
     tdrawing_object& root = root_object(object);
     if (!undoable_ || is_loose(object) || root.operation_number == view_.operation_number()) return true;
-    if (!keep_chain(view_, root)) return false;
+    if (!view_.keep_object(object)) return false;
     stamp(root);
     return true;
   }
@@ -209,12 +205,10 @@ class tmirror {
       : view_(view), line_(line), options_(options), change_(view, options.copy ? ou_constr : ou_modif) {}
 
   int run() {
-    for (tdrawing_object& object : view_.objects()) {
-      const bool whole = tobject_types{tt_traj, tt_ordp, tt_ordc}.contains(object.type);
-      if (&object == &view_.construction() ? !mirror_construction(object)
-                                           : whole && object_selected(view_, object) && !mirror_object(object))
-        return no_memory;
-    }
+    constexpr tobject_types mirrored{tt_traj, tt_ordp, tt_ordc};
+    if (!mirror_construction(view_.construction())) return no_memory;
+    for (tdrawing_object& object : view_.objects())
+      if (mirrored.contains(object.type) && object_selected(view_, object) && !mirror_object(object)) return no_memory;
     return 0;
   }
 

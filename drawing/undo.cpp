@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <limits>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -17,9 +18,6 @@ namespace {
 constexpr std::size_t most_entries = 20;
 
 constexpr bool keeps_copies(toper_undo operation) { return operation == ou_delete || operation == ou_modif; }
-
-// Only there an element's stamp is an operation number; elsewhere some commands keep data in those bytes.
-constexpr bool stamps_elements(tipo_trajet type) { return type == tt_cons || type == tt_amar; }
 }  // namespace
 
 void tdocument::push_undo(toper_undo operation) {
@@ -39,16 +37,21 @@ void tdocument::start_operation() {
 
 void tdocument::renumber_operations() {
   std::unordered_map<std::int32_t, std::int32_t> numbers;
+  std::unordered_set<std::int32_t> orderings;  // what they made becomes construction elements again
   counters.operation = 0;
-  for (tundo_entry& entry : undo_ring_)
-    if (entry.number != 0) entry.number = numbers[entry.number] = ++counters.operation;
+  for (tundo_entry& entry : undo_ring_) {
+    if (entry.number == 0) continue;
+    if (entry.operation == ou_ordena) orderings.insert(entry.number);
+    entry.number = numbers[entry.number] = ++counters.operation;
+  }
   auto renumbered = [&](std::int32_t number) {
     auto found = numbers.find(number);
     return found != numbers.end() ? found->second : 0;
   };
   auto renumber = [&](tdrawing_object& object) {
+    const bool stamped = is_loose(object) || orderings.contains(object.operation_number);
     object.operation_number = renumbered(object.operation_number);
-    if (!stamps_elements(object.type)) return;
+    if (!stamped) return;
     for (int i = 1; i <= object.element_count(); ++i) {
       telement element = object.get_element(i);
       set_element_stamp(element, static_cast<std::uint16_t>(renumbered(element_stamp(element))));
@@ -62,8 +65,15 @@ void tdocument::renumber_operations() {
 
 bool tdocument::keep_object(const tdrawing_object& object) {
   if (!undo_copy_tail()) return false;
-  auto copy = copy_object(object);
-  return copy && within_memory([&] { undo_ring_.back().copies.push_back(std::move(copy)); });
+  auto& copies = undo_ring_.back().copies;
+  const std::size_t before = copies.size();
+  for (const tdrawing_object* link = &root_object(object); link; link = link->derived_link()) {
+    auto copy = copy_object(*link);
+    if (copy && within_memory([&] { copies.push_back(std::move(copy)); })) continue;
+    copies.resize(before);
+    return false;
+  }
+  return true;
 }
 
 bool tdocument::keep_elements(const tdrawing_object& owner, std::span<const telement> elements) {
@@ -126,7 +136,7 @@ std::vector<std::int32_t> tdocument::made_by(std::int32_t operation) const {
 
 void tdocument::remove_made(std::int32_t operation) {
   for (tdrawing_object& object : objects_)
-    if (stamps_elements(object.type))
+    if (is_loose(object))
       object.remove_elements_if([&](const telement& element) { return element_stamp(element) == operation; });
   for (std::int32_t id : made_by(operation)) {
     tdrawing_object* object = find_object_by_id(id);

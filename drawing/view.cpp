@@ -62,16 +62,14 @@ void tgraphic_view::setup_view_projection() {
 
   scale.pixels_per_unit_x = view.zoom * scale.pixels_per_mm_x;
   scale.pixels_per_unit_y = view.zoom * scale.pixels_per_mm_y;
-  view.window_centre = {(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2};
+  view.window_centre = view.window.centre();
   view.view_radius = scale.client_width / 2.0 * 1.45 / scale.pixels_per_unit_x;
   view.pixel_left = nearest(double{scale.pixels_per_unit_x} * xmin);
   view.pixel_top = scale.client_height + nearest(double{scale.pixels_per_unit_y} * ymin);
+  settled_ = settled_now();
 }
 
-void tgraphic_view::set_zoom_factor(float zoom) {
-  const auto& [xmin, xmax, ymin, ymax] = view.window;
-  set_zoom_factor_at(zoom, {(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2});
-}
+void tgraphic_view::set_zoom_factor(float zoom) { set_zoom_factor_at(zoom, view.window.centre()); }
 
 void tgraphic_view::set_zoom_factor_at(float zoom, const tpoint& fixed) {
   auto& [xmin, xmax, ymin, ymax] = view.window;

@@ -114,6 +114,17 @@ class tgraphic_view : public tdocument {
   bool window_pending_ = true;  // the next full redraw derives the window from zoom and drawing area
 
  private:
+  // What the window was settled for: as long as nothing of it changes, a repaint leaves the last bit alone.
+  struct tsettled {
+    tview_window window;
+    float zoom = 0;
+    std::int32_t pixel_left = 0, pixel_top = 0;
+    tview_scale scale;
+    friend bool operator==(const tsettled&, const tsettled&) = default;
+  };
+  tsettled settled_now() const { return {view.window, view.zoom, view.pixel_left, view.pixel_top, scale}; }
+  tsettled settled_;
+
   void window_changed(bool redraw = true);
   void move_window(const tpoint& way);
   tbox seen_extents(const tview_settings& settings) const;

@@ -13,6 +13,7 @@ namespace kv {
 // In drawing units.
 struct tview_window {
   float xmin = 0, xmax = 0, ymin = 0, ymax = 0;
+  tpoint centre() const { return {(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2}; }
   friend bool operator==(const tview_window&, const tview_window&) = default;
 };
 
@@ -46,6 +47,7 @@ struct tview_scale {
   float pixels_per_unit_x = 1, pixels_per_unit_y = 1;  // of the drawing; set by setup_view_projection()
   float pixels_per_mm_x = 3, pixels_per_mm_y = 3;      // of the screen or paper
   std::uint16_t client_width = 0, client_height = 0;   // of the drawing area, in pixels
+  friend bool operator==(const tview_scale&, const tview_scale&) = default;
 };
 
 // The grid lines of the window: the first of each direction, the steps and how many.

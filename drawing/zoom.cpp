@@ -8,8 +8,6 @@
 namespace kv {
 
 namespace {
-constexpr telement_kinds measured{trpon, sgret, accir, trcir, sg3d, ac3d};
-
 void extend(tbox& box, const tpoint& point) { extend_bounding_box(box, {point.x, point.y, point.x, point.y}); }
 
 // The heights that an element reaches, equal for a flat one.
@@ -22,7 +20,7 @@ std::array<float, 2> heights(const telement& element, double height_of_object) {
 
 void extend_seen(tbox& box, const tdrawing_object& object, const tmat3& turned) {
   for (const telement& element : object.elements()) {
-    if (!measured.contains(element.kind())) continue;
+    if (!measured_kinds.contains(element.kind())) continue;
     const tbox flat = element.box();
     for (float z : heights(element, object.height))
       for (const tpoint& corner :
@@ -101,8 +99,7 @@ void tgraphic_view::move_window(const tpoint& way) {
 
 void tgraphic_view::centre_view_at(const tscreen_point& point) {
   save_previous_window();
-  const auto& [xmin, xmax, ymin, ymax] = view.window;
-  move_window(screen_to_world(point) - tpoint{(double{xmin} + xmax) / 2, (double{ymin} + ymax) / 2});
+  move_window(screen_to_world(point) - view.window.centre());
   window_changed();
 }
 

@@ -2,10 +2,11 @@
 
 #include "common/dialogs/standard_buttons.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/words.hpp"
 
 #include <algorithm>
-#include <charconv>
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -137,10 +138,9 @@ class treader {
   }
   std::string_view take_word(const std::string& otherwise) { return take(ttoken_kind::word, otherwise); }
   int take_number(const std::string& otherwise) {
-    std::string_view digits = take(ttoken_kind::number, otherwise);
-    int number = 0;
-    if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc()) wrong(otherwise);
-    return number;
+    const std::optional<int> number = number_of<int>(take(ttoken_kind::number, otherwise));
+    if (!number) wrong(otherwise);
+    return *number;
   }
   void end_line() {
     if (token()) wrong("unexpected " + quoted(token()->text));

@@ -14,16 +14,17 @@ namespace {
 
 tpoint moved(const tpoint& point, const tpolar& way) { return point_at(point, way.distance, way.angle); }
 
-tsegment segment_between(const tpoint& a, const tpoint& b) { return {a, b, direction_angle(a, b)}; }
+// Points that coincide are an error.
+tsegment checked_segment(const tpoint& a, const tpoint& b) { return {a, b, direction_angle(a, b)}; }
 
 tsegment centred_segment(const tpoint& middle, double angle, double length) {
   const double half = std::abs(length) / 2;
-  return segment_between(point_at(middle, -half, angle), point_at(middle, half, angle));
+  return checked_segment(point_at(middle, -half, angle), point_at(middle, half, angle));
 }
 
 // It runs against the angle.
 tsegment opposite_segment(const tpoint& middle, double angle, double length) {
-  return segment_between(point_at(middle, length / 2, angle), point_at(middle, -length / 2, angle));
+  return checked_segment(point_at(middle, length / 2, angle), point_at(middle, -length / 2, angle));
 }
 
 tarc arc_about(const tpoint& centre, double radius, double middle, double span) {
@@ -50,7 +51,7 @@ tarc counter_clockwise(const tarc& arc) {
 
 void make_segment(tpoint a, tpoint b) {
   geo_construction.clear();
-  const tsegment segment = segment_between(a, b);
+  const tsegment segment = checked_segment(a, b);
   if (geo_error == 0) append_segment(segment);
 }
 
@@ -96,7 +97,7 @@ void bisector_segments(tsegment a, tsegment b) {
     across = {across.end, across.start};
   }
   for (const tsegment& s : {along, across})
-    if (!same_point(s.start, s.end)) append_segment(segment_between(s.start, s.end));
+    if (!same_point(s.start, s.end)) append_segment(checked_segment(s.start, s.end));
   finish_construction();
 }
 
@@ -109,7 +110,7 @@ void perpendicular_segment_to_segment(tpoint point, tsegment segment, bool exten
   geo_construction.clear();
   const tmeeting foot = segment_meeting_toward(point, segment, extend);
   geo_error = foot.error;
-  for (const tpoint& at : foot.points) append_segment(segment_between(point, at));
+  for (const tpoint& at : foot.points) append_segment(checked_segment(point, at));
 }
 
 void tangent_segments_with_direction(tarc arc, double angle, double length, bool extend) {
@@ -147,7 +148,7 @@ void tangent_segments_from_point_to_arc(tpoint point, tarc arc, bool extend) {
     const tpoint touching = foot_on_line(arc.centre, line);
     if (!extend && !point_on_arc(touching, arc)) continue;
     append_segment(same_point(point, touching) ? opposite_segment(touching, line.angle, 2 * std::abs(arc.radius))
-                                               : segment_between(point, touching));
+                                               : checked_segment(point, touching));
   }
   finish_construction();
 }
@@ -160,7 +161,7 @@ void tangent_segments_to_two_arcs(tarc a, tarc b, bool extend_a, bool extend_b) 
     if (!extend_a && !point_on_arc(on_a, a)) continue;
     if (!extend_b && !point_on_arc(on_b, b)) continue;
     append_segment(same_point(on_a, on_b) ? opposite_segment(on_a, line.angle, std::abs(a.radius) + std::abs(b.radius))
-                                          : segment_between(on_a, on_b));
+                                          : checked_segment(on_a, on_b));
   }
   finish_construction();
 }

@@ -52,7 +52,7 @@ tpolar segment_to_polar(const tsegment& segment) { return {point_distance(segmen
 
 tpolar arc_end_polar_nearest(const tarc& arc, const tpoint& point) {
   const auto [start, end] = arc_end_points(arc);
-  const bool at_start = point_distance(point, start) < point_distance(point, end);
+  const bool at_start = is_shorter(point_distance(point, start), point_distance(point, end));
   return {std::abs(arc.radius), at_start ? arc.start_angle : arc.end_angle};
 }
 

@@ -91,7 +91,7 @@ std::optional<tnearest> nearest_beside_arc(const tpoint& point, const tarc& arc)
 tnearest nearer_end(const tpoint& point, const tarc& arc, const tarc_ends& ends) {
   if (same_point(point, arc.centre)) return {ends.start, std::abs(arc.radius)};
   const double to_start = point_distance(point, ends.start), to_end = point_distance(point, ends.end);
-  return to_start < to_end ? tnearest{ends.start, to_start} : tnearest{ends.end, to_end};
+  return is_shorter(to_start, to_end) ? tnearest{ends.start, to_start} : tnearest{ends.end, to_end};
 }
 
 void offset_segment_of(telement& e, double distance) {

@@ -21,6 +21,8 @@ double direction_angle(const tpoint& a, const tpoint& b) {
 
 double vector_angle(double x, double y) { return direction_angle({0, 0}, {x, y}); }
 
+tsegment segment_between(const tpoint& a, const tpoint& b) { return {a, b, direction_from(a, b)}; }
+
 double direction_from(const tpoint& a, const tpoint& b) {
   if (same_point(a, b)) return 0;
   const auto [dx, dy] = b - a;

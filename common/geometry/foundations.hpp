@@ -105,6 +105,8 @@ double vector_angle(double x, double y);
 double arc_sweep(const tarc& arc);
 // Signed angle from direction a to direction b, within [-pi, pi]; not negative for opposite directions.
 double angle_between(double a, double b);
+// Less by more than rounding: of two ends equally near, it is always the second that counts as the nearest.
+constexpr bool is_shorter(double a, double b) { return a < b - 1e-9; }
 inline double point_distance(const tpoint& a, const tpoint& b) { return std::sqrt(dot(a - b, a - b)); }
 // Positive right of the line, negative left of it.
 double signed_distance_to_line(const tpoint& point, const tline& line);
@@ -133,6 +135,7 @@ constexpr bool same_point(const tpoint& a, const tpoint& b) {
 }
 // 0 for the same point.
 double direction_from(const tpoint& a, const tpoint& b);
+tsegment segment_between(const tpoint& a, const tpoint& b);
 
 // How the construction engine turns typed values into an angle or a length.
 inline double angle_from_value(double v) { return v; }

@@ -70,14 +70,14 @@ tclosest closest(const tpoint& point, const Piece& piece) {
 
 void keep_closer(tclosest& best, const tpoint& point, const tsegment& segment) {
   const tclosest other = closest(point, segment);
-  if (other.distance < best.distance) best = other;
+  if (is_shorter(other.distance, best.distance)) best = other;
 }
 
 void keep_closer(tclosest& best, const tpoint& point, const tmeasured_arc& arc) {
   const double to_circle = std::abs(point_distance(point, arc.centre) - std::abs(arc.radius));
   if (to_circle >= best.distance) return;  // so is the arc
   const tclosest other = closest(point, arc);
-  if (other.distance < best.distance) best = other;
+  if (is_shorter(other.distance, best.distance)) best = other;
 }
 
 std::optional<tclosest> common_point(const tcrossing& crossing) {
@@ -91,10 +91,10 @@ tclosest closest(const tsegment& a, const tsegment& b) {
   if (const auto common = common_point(segments_crossing(a, b))) return *common;
   const auto nearer_end = [](const tsegment& from, const tsegment& to) {
     const tclosest start = closest(from.start, to), end = closest(from.end, to);
-    return start.distance < end.distance ? start : end;
+    return is_shorter(start.distance, end.distance) ? start : end;
   };
   const tclosest from_a = nearer_end(a, b), from_b = nearer_end(b, a);
-  return from_a.distance > from_b.distance ? swapped(from_b) : from_a;
+  return is_shorter(from_b.distance, from_a.distance) ? swapped(from_b) : from_a;
 }
 
 tclosest closest(const tsegment& segment, const tarc& plain_arc) {
@@ -213,13 +213,13 @@ void project_point_on_arc(const tpoint& point, const tarc& arc, bool extend) {
 }
 
 void nearest_segment_end(const tsegment& segment, const tpoint& point) {
-  const bool at_start = point_distance(point, segment.start) < point_distance(point, segment.end);
+  const bool at_start = is_shorter(point_distance(point, segment.start), point_distance(point, segment.end));
   geo_construction = {point_element(at_start ? segment.start : segment.end)};
 }
 
 void arc_key_points(const tarc& arc, const tpoint& point) {
   const auto [start, end] = arc_end_points(arc);
-  const bool at_start = point_distance(point, start) < point_distance(point, end);
+  const bool at_start = is_shorter(point_distance(point, start), point_distance(point, end));
   double from = arc.start_angle, to = arc.end_angle;
   if (arc.radius < 0) std::swap(from, to);
   if (to < from) to += 2 * pi;

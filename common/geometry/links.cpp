@@ -59,8 +59,7 @@ std::optional<tlink> link_along(const tline& tangent, const tlink_end& from, con
   const tmeeting first = line_circle_meeting(tangent, from.circle), last = line_circle_meeting(tangent, to.circle);
   if (first.error || last.error) return {};
   const tpoint a = first.points[0], b = last.points[0];
-  tlink link{arc_between(from, from.point, a), segment_element({a, b, direction_from(a, b)}),
-             arc_between(to, b, to.point)};
+  tlink link{arc_between(from, from.point, a), segment_element(segment_between(a, b)), arc_between(to, b, to.point)};
   if (same_point(a, b)) link[1].set_kind(trnulo);
   if (!is_smooth(link, from, to)) return {};
   if (!from.bends()) link[0].set_kind(trnulo);

@@ -34,7 +34,8 @@ troots solve_quadratic(double a, double b, double c) {
   if (discriminant <= -tolerance) return {};
   if (discriminant <= tolerance) return {1, -b / (2 * a), -b / (2 * a)};
   // The root whose terms add up is exact; the other follows from their product, where its own terms would cancel.
-  const double q = -(b + std::copysign(std::sqrt(discriminant), b)) / 2;
+  const double root = std::sqrt(discriminant);
+  const double q = b < 0 ? (root - b) / 2 : -(root + b) / 2;
   return b < 0 ? troots{2, q / a, c / q} : troots{2, c / q, q / a};
 }
 

@@ -35,10 +35,11 @@ bool is_inch_size(double diameter) {
   // Screws #4 to #12, then pipe threads with their core holes.
   constexpr double sizes[] = {0.1221, 0.125, 0.138, 0.164,  0.19, 0.216,  0.3098, 0.3125, 0.3976, 0.405,
                               0.5393, 0.54,  0.675, 0.6771, 0.84, 0.8503, 1.0354, 1.05,   1.315,  1.3425};
+  constexpr double step_tolerance = 0.0003937, screw_tolerance = 0.0001969;  // 3.18 mm, off by 0.005, is still 1/8 inch
   const double steps = diameter / (inch / 32);
-  return within(steps, std::round(steps), 0.01 / inch) ||
+  return within(steps, std::round(steps), step_tolerance) ||
          std::any_of(std::begin(sizes), std::end(sizes),
-                     [&](double size) { return within(diameter / inch, size, 0.005 / inch); });
+                     [&](double size) { return within(diameter / inch, size, screw_tolerance); });
 }
 
 }  // namespace

@@ -28,9 +28,12 @@ tpath sequence_file(const tpath& document, int number, std::string_view extensio
   return file_beside(document, sequence_number_suffix(number).append(extension));
 }
 
+// In the letter case that it has on the disk.
+tpath index_file(const tpath& document) { return find_path(index_file_name(document)); }
+
 std::string read_index(const tpath& document) {
   std::string index;
-  if (read_whole_file(find_path(index_file_name(document)), index) != 0) index.clear();
+  if (read_whole_file(index_file(document), index) != 0) index.clear();
   return index;
 }
 
@@ -85,10 +88,9 @@ int write_index_record(const tseq_list& list, const tpath& document, int number)
 }
 
 int write_index_record_at(const tseq_list& list, const tpath& document, int position) {
-  constexpr int not_found = 2;
-  if (position < 1 || position > count_sequences(list)) return not_found;
+  if (position < 1 || position > count_sequences(list)) return file_missing;
   const tsequence& sequence = sequence_at(list, position);
-  const int result = change_whole_file(index_file_name(document), [&](std::string& index) {
+  const int result = change_whole_file(index_file(document), [&](std::string& index) {
     const std::size_t whole = index.size() / record_size * record_size;
     const std::size_t place = record_place(sequence.number);
     index.resize(whole);  // without the rest of a record that was cut short
@@ -103,7 +105,7 @@ int write_index_record_at(const tseq_list& list, const tpath& document, int posi
 }
 
 void blank_index_record(const tpath& document, int number) {
-  change_whole_file(index_file_name(document), [&](std::string& index) {
+  change_whole_file(index_file(document), [&](std::string& index) {
     if (number >= 1 && number <= record_count(index))
       index.replace(record_place(number), record_size, record_size, '\0');
   });
@@ -116,7 +118,7 @@ void blank_index_record_at(const tseq_list& list, const tpath& document, int pos
 }
 
 void erase_sequence_files(const tpath& document, int number) {
-  for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) erase_file(name(document, number));
+  for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) erase_file(find_path(name(document, number)));
 }
 
 void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id) {

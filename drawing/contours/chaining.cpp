@@ -65,9 +65,13 @@ std::optional<tcontours> create_contours(tgraphic_view& view, std::vector<std::v
   return contours;
 }
 
+int give_up(tgraphic_view& view) {
+  view.drop_undo();
+  return no_memory;
+}
+
 // The elements leave the construction as contours.
 void replace_loose_elements(tgraphic_view& view, const tcontours& contours, tfollowed& followed) {
-  view.push_undo(ou_ordena);
   for (tdrawing_object* contour : contours) contour->operation_number = view.operation_number();
   view.construction().set_elements(std::move(followed.construction));
   tupdate update(view);
@@ -126,6 +130,7 @@ tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& po
                         const tchaining& chaining) {
   if (!is_path_element(view.construction().get_element(first_element))) return {neither_segment_nor_arc};
 
+  view.push_undo(ou_ordena);  // which may change the elements' stamps
   tfollowed followed;
   auto follow = [&] {
     tloose_elements loose(view.construction(), selected_only, chaining.tolerance);
@@ -134,9 +139,9 @@ tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& po
       followed.markers.push_back(contour_marker(*place));
     followed.finish(loose);
   };
-  if (!within_memory(follow)) return {no_memory};
+  if (!within_memory(follow)) return {give_up(view)};
   const auto contours = create_contours(view, followed.chains, chaining.merge);
-  if (!contours) return {no_memory};
+  if (!contours) return {give_up(view)};
   replace_loose_elements(view, *contours, followed);
   return {followed.markers.empty() ? 0 : turns_back, contours->front()};
 }
@@ -149,6 +154,8 @@ tchained follow_picked_contour(tgraphic_view& view, const tpoint& point, const t
 }
 
 int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions) {
+  if (!construction_has_elements(view, {sgret, accir}, true)) return 0;
+  view.push_undo(ou_ordena);
   tfollowed followed;
   std::size_t open = 0;
   auto follow = [&] {
@@ -159,10 +166,9 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
         followed.markers.push_back(contour_marker(end));
     followed.finish(loose);
   };
-  if (!within_memory(follow)) return no_memory;
-  if (followed.chains.empty()) return 0;
+  if (!within_memory(follow)) return give_up(view);
   const auto contours = create_contours(view, followed.chains, chaining.merge);
-  if (!contours) return no_memory;
+  if (!contours) return give_up(view);
 
   for (std::size_t i = 0; i < contours->size(); ++i) {
     tdrawing_object& contour = *(*contours)[i];

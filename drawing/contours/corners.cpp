@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -72,7 +73,8 @@ bool keeps_start(const tarc& arc, const tpoint& corner, const tpoint& picked) {
   const auto [start, end] = arc_end_points(arc);
   if (same_point(corner, start)) return false;
   if (same_point(corner, end)) return true;
-  if (point_on_arc(corner, arc)) return arc_turn_to_point(arc, picked) < arc_turn_to_point(arc, corner);
+  const tpoint side = nearest_on_arc(picked, arc).point;
+  if (point_on_arc(corner, arc)) return arc_turn_to_point(arc, side) < arc_turn_to_point(arc, corner);
   return point_distance(picked, end) <= point_distance(picked, start);
 }
 
@@ -120,25 +122,27 @@ struct tedited {
   std::vector<telement> contour, markers;
 };
 
-void append_corner(tedited& edited, telement& second, double size) {
+void append_corner(tedited& edited, telement& second, double size, std::uint16_t operation) {
   telement& first = edited.contour.back();
   if (is_smooth(first, second)) return;
   const tpoint corner = element_end_point(first);
   auto piece = corner_piece(first, second, size, corner);
   if (!piece) return edited.markers.push_back(contour_marker(corner));
   select_element(*piece);
+  if (size > 0)
+    for (telement* element : {&first, &second, &*piece}) set_element_stamp(*element, operation);
   edited.contour.push_back(*piece);
 }
 
-tedited edit_corners(const tdrawing_object& contour, double size) {
+tedited edit_corners(const tdrawing_object& contour, double size, std::uint16_t operation) {
   tedited edited;
   for (telement element : contour.elements()) {
-    if (!edited.contour.empty()) append_corner(edited, element, size);
+    if (!edited.contour.empty()) append_corner(edited, element, size, operation);
     edited.contour.push_back(element);
   }
   if (is_closed_contour(contour)) {
     telement first = edited.contour.front();
-    append_corner(edited, first, size);
+    append_corner(edited, first, size, operation);
     edited.contour.front() = first;
   }
   return edited;
@@ -159,7 +163,9 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
   if (const int error = make_corner(new_first, new_second, first.point, second.point, size, piece)) return error;
   view.push_undo(ou_modif);
   for (telement* element : {&new_first, &new_second, &piece}) set_element_stamp(*element, view.operation_number());
-  if (!view.keep_element(construction, old_first) || !view.keep_element(construction, old_second) ||
+  // As they stand there now: a new operation may change the elements' stamps.
+  if (!view.keep_element(construction, construction.get_element(first.element)) ||
+      !view.keep_element(construction, construction.get_element(second.element)) ||
       !construction.append_element(piece)) {
     view.drop_undo();
     return no_memory;
@@ -176,7 +182,8 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
 int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size) {
   if (sign_tol(size) == 0) return no_size;
   tedited edited;
-  if (!within_memory([&] { edited = edit_corners(contour, size); }) || !view.keep_object(contour)) return no_memory;
+  auto edit = [&] { edited = edit_corners(contour, size, view.operation_number()); };
+  if (!within_memory(edit) || !view.keep_object(contour)) return no_memory;
   contour.set_elements(std::move(edited.contour));
   contour.operation_number = view.operation_number();
   const tupdate update(view);

@@ -44,7 +44,12 @@ class tinside_corners {
         closed_(is_closed_contour(contour) != 0),
         radius_(radius),
         shortest_(shortest) {
-    for (telement& element : rest_) element.set_box(element_bounds(element));
+    double length = 0;
+    for (telement& element : rest_) {
+      element.set_box(element_bounds(element));
+      length += element_length(element);
+    }
+    if (closed_) most_dropped_ = length / 2;
   }
 
   std::vector<telement> round() {
@@ -65,11 +70,17 @@ class tinside_corners {
   void round_corner() {
     constexpr double smooth = pi / 360;
     const std::size_t last = done_.size() - 1;
+    const bool behind_gap = std::exchange(gap_, false);
     const double turn =
         angle_between(element_end_angle(done_[last], true), element_end_angle(at((last + 1) % count()), false));
     if (std::abs(turn) < smooth) return;
     const double radius = turn > 0 ? radius_ : -radius_;
-    if (!lead_on(last, radius) && last > 0) lead_on(last - 1, radius);
+    if (!lead_on(last, radius)) {
+      if (last > 0 && !behind_gap) lead_on(last - 1, radius);
+      return;
+    }
+    // Past what is gone, the tool may come to a later element first.
+    if (gap_) lead_on(done_.size() - 2, radius);
   }
 
   bool lead_on(std::size_t from, double radius) {
@@ -77,8 +88,10 @@ class tinside_corners {
     if (!path) return false;
     const tbox reach = widened(done_[from].box(), 2 * radius_);
     const std::size_t end = closed_ ? count() + from : count();
-    for (std::size_t i = done_.size(); i < end; ++i) {
+    double dropped = 0;
+    for (std::size_t i = done_.size(); i < end && dropped < most_dropped_; ++i) {
       const std::size_t to = i % count();
+      dropped += element_length(at(to));
       if (boxes_disjoint(reach, at(to).box())) continue;
       const auto arc = arc_between(*path, done_[from], at(to), radius);
       if (!arc) continue;
@@ -108,6 +121,7 @@ class tinside_corners {
     end_element_at(done_[from], arc_end_points(arc.arc()).start);
     start_element_at(at(to), arc_end_points(arc.arc()).end);
     for (telement* element : {&done_[from], &at(to)}) element->set_box(element_bounds(*element));
+    gap_ = to != (from + 1) % count();
     const bool around = to < done_.size();
     next_ = around ? rest_.size() : next_ + to - done_.size();
     done_.resize(from + 1);
@@ -117,8 +131,10 @@ class tinside_corners {
 
   std::vector<telement> done_, rest_;
   std::size_t next_ = 0;
+  bool gap_ = false;  // elements are gone in front of the next one
   bool closed_;
   double radius_, shortest_;
+  double most_dropped_ = 1e37;  // the longer part of a closed contour stays
 };
 
 }  // namespace

@@ -16,16 +16,27 @@ namespace kv {
 
 namespace {
 
-// A stretch of the curve, by its parameter.
-struct tstretch {
+constexpr int between_boundaries = -1;
+
+// A stretch of the curve, by its parameter. Its ends know which boundaries of the curve they are.
+struct tspan {
   double start = 0, end = 0;
+  int first = between_boundaries, last = between_boundaries;
+
   double length() const { return end - start; }
   bool holds(double t) const { return t > start && t < end; }
+  int pieces() const { return first >= 0 && last >= 0 ? last - first : 0; }  // 0 = not known
 };
 
+struct tsplit {
+  double t = 0;
+  int boundary = between_boundaries;
+};
+
+// An element and where along the curve it runs.
 struct tfitted {
   telement element;
-  tstretch stretch;
+  double start = 0, end = 0;
 };
 
 // A point of the curve with its direction, a unit vector.
@@ -33,13 +44,6 @@ struct tdirected {
   tpoint point, way;
   double angle() const { return vector_angle(way.x, way.y); }
 };
-
-struct tends {
-  tdirected a, b;
-};
-
-// How far aside of a point that stands still its direction is taken.
-double aside_in(const tstretch& stretch) { return std::min(0.0001, stretch.length() / 4); }
 
 using tcandidate = tgeo_results<telement, 2>;
 
@@ -52,29 +56,33 @@ double distance_to(const telement& e, const tpoint& point) {
 class tfitting {
  public:
   tfitting(const tspline_curve& curve, const tapproximation& settings);
-  void fit(const tstretch& whole);
+  void fit(int first_boundary, int last_boundary);
   void merge();
   const std::vector<tfitted>& elements() const { return fitted_; }
 
  private:
-  std::optional<double> fit_at_once(const tstretch& stretch);
-  std::nullopt_t accept(const tcandidate& candidate, const tstretch& stretch, double middle);
-  bool is_tiny(const tstretch& stretch) const;
-  double middle_of(const tstretch& stretch) const;
-  tpoint start_of(const tstretch& stretch) const { return curve_.motion(stretch.start, tside::behind).point.plane(); }
+  std::optional<tsplit> fit_at_once(const tspan& span);
+  bool is_shortest(const tspan& span) const;
+  std::nullopt_t accept(const tcandidate& candidate, const tspan& span, double middle);
+  std::nullopt_t accept_chord(const tspan& span);
+  double boundary(int i) const { return curve_.boundaries()[static_cast<std::size_t>(i)]; }
+  tpoint start_of(const tspan& span) const { return curve_.motion(span.start, tside::behind).point.plane(); }
+  tpoint point_at(double t) const { return curve_.eval(t).plane(); }
+  tsplit middle_of(const tspan& span) const;
   std::optional<tdirected> directed(double t, tside side, double aside) const;
-  std::optional<tends> directed_ends(const tstretch& stretch) const;
 
   void append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const;
   void append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const;
-  tcandidate single_element(const tends& ends, const tdirected& middle) const;
-  tcandidate two_arcs(const tends& ends, const tdirected& middle) const;
+  tcandidate candidate_for(const tdirected& a, const tdirected& middle, const tdirected& b) const;
+  tcandidate two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const;
 
-  bool runs_along(const tcandidate& candidate, const tends& ends) const;
+  bool runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const;
   template <class Distance>
-  std::optional<double> worst_beyond_error(const tstretch& stretch, Distance distance) const;
+  std::optional<tsplit> first_beyond_error(const tspan& span, Distance distance) const;
 
-  std::optional<tfitted> joined(std::size_t first, std::size_t last) const;
+  bool continues(const telement& first, const telement& later) const;
+  std::optional<telement> joined(std::size_t first, std::size_t last) const;
+  bool replaces(const telement& one, std::size_t first, std::size_t last) const;
 
   const tspline_curve& curve_;
   const tapproximation& settings_;
@@ -82,21 +90,18 @@ class tfitting {
   std::vector<tfitted> fitted_;
 };
 
-// Far from the origin numbers are too coarse for a small error, and a curve that spans a continent would need millions
-// of elements.
+// Far from the origin numbers are too coarse for a small error.
 double sensible_error(const tspline_curve& curve, double wanted) {
-  constexpr double coarseness = 1e-11, resolution = 1e-8;
-  tbox box;
+  constexpr double coarseness = 1e-11;
+  double farthest = 0;
   const auto boundaries = curve.boundaries();
   for (std::size_t k = 0; k + 1 < boundaries.size(); ++k) {
     for (double t : {boundaries[k], (boundaries[k] + boundaries[k + 1]) / 2, boundaries[k + 1]}) {
       const tpoint point = curve.eval(t).plane();
-      extend_bounding_box(box, {point.x, point.y, point.x, point.y});
+      farthest = std::max({farthest, std::abs(point.x), std::abs(point.y)});
     }
   }
-  const double farthest = std::max({-box.xmin, -box.ymin, box.xmax, box.ymax});
-  const double size = std::max(box.xmax - box.xmin, box.ymax - box.ymin);
-  return std::max({wanted, geo_tolerance, coarseness * farthest, resolution * size});
+  return std::max({wanted, geo_tolerance, coarseness * farthest});
 }
 
 tfitting::tfitting(const tspline_curve& curve, const tapproximation& settings)
@@ -104,70 +109,67 @@ tfitting::tfitting(const tspline_curve& curve, const tapproximation& settings)
 
 // --- fitting
 
-void tfitting::fit(const tstretch& whole) {
-  std::vector<tstretch> open{whole};
+void tfitting::fit(int first_boundary, int last_boundary) {
+  std::vector<tspan> open{{boundary(first_boundary), boundary(last_boundary), first_boundary, last_boundary}};
   while (!open.empty()) {
-    const tstretch stretch = open.back();
+    const tspan span = open.back();
     open.pop_back();
-    const std::optional<double> split = fit_at_once(stretch);
+    const std::optional<tsplit> split = fit_at_once(span);
     if (!split) continue;
-    open.push_back({*split, stretch.end});
-    open.push_back({stretch.start, *split});
+    open.push_back({split->t, span.end, split->boundary, span.last});
+    open.push_back({span.start, split->t, span.first, split->boundary});
   }
 }
 
-// Where the stretch must be divided; nothing when its elements are there.
-std::optional<double> tfitting::fit_at_once(const tstretch& stretch) {
-  const double middle = middle_of(stretch);
-  if (is_tiny(stretch) || !stretch.holds(middle)) {
-    tcandidate chord;
-    append_segment(chord, start_of(stretch), curve_.eval(stretch.end).plane());
-    return accept(chord, stretch, middle);
-  }
-  const auto ends = directed_ends(stretch);
-  const auto between = directed(middle, tside::before, -aside_in(stretch));
-  if (!ends || !between) return middle;
-  double split = middle;
-  for (const auto candidate_of : {&tfitting::single_element, &tfitting::two_arcs}) {
-    const tcandidate candidate = (this->*candidate_of)(*ends, *between);
-    if (candidate.empty() || !runs_along(candidate, *ends)) continue;
-    const std::optional<double> worst = worst_beyond_error(stretch, [&](const tpoint& point) {
-      const double first = distance_to(candidate[0], point);
-      return candidate.count() == 2 ? std::min(first, distance_to(candidate[1], point)) : first;
-    });
-    if (!worst) return accept(candidate, stretch, middle);
-    split = *worst;
-  }
-  return stretch.holds(split) ? split : middle;
-}
+// Where the span must be divided; nothing when its elements are there.
+std::optional<tsplit> tfitting::fit_at_once(const tspan& span) {
+  const tsplit middle = middle_of(span);
+  if (is_shortest(span) || !span.holds(middle.t)) return accept_chord(span);
+  const tpoint start = start_of(span);
+  auto from_start = [&](double t) { return point_distance(start, point_at(t)); };
+  const bool ends_near = std::max(from_start(span.end), from_start(middle.t)) <= error_;
+  if (ends_near && !first_beyond_error(span, from_start)) return accept_chord(span);
 
-std::nullopt_t tfitting::accept(const tcandidate& candidate, const tstretch& stretch, double middle) {
+  // Corners lie between spans: the directions are those inside.
+  const double aside = std::min(0.0001, span.length() / 4);
+  const auto a = directed(span.start, tside::behind, aside), b = directed(span.end, tside::before, -aside);
+  const auto between = directed(middle.t, tside::before, -aside);
+  if (!a || !b || !between) return middle;
+  const tcandidate candidate = candidate_for(*a, *between, *b);
+  if (candidate.empty() || !runs_along(candidate, *a, *b)) return middle;
   const bool two = candidate.count() == 2;
-  if (!candidate.empty()) fitted_.push_back({candidate[0], {stretch.start, two ? middle : stretch.end}});
-  if (two) fitted_.push_back({candidate[1], {middle, stretch.end}});
+  const auto beyond = first_beyond_error(
+      span, [&](double t) { return distance_to(candidate[two && t >= middle.t ? 1 : 0], point_at(t)); });
+  return beyond ? beyond : accept(candidate, span, middle.t);
+}
+
+// A smaller part of a polynomial is straight, or there is nothing but noise in it.
+bool tfitting::is_shortest(const tspan& span) const {
+  constexpr double shortest = 1e-8, shortest_part = 1e-5;
+  const auto next = std::ranges::upper_bound(curve_.boundaries(), span.start);
+  const bool in_one_piece = span.end <= *next;
+  return span.length() < shortest || (in_one_piece && span.length() < shortest_part * (*next - *std::prev(next)));
+}
+
+std::nullopt_t tfitting::accept(const tcandidate& candidate, const tspan& span, double middle) {
+  const bool two = candidate.count() == 2;
+  if (!candidate.empty()) fitted_.push_back({candidate[0], span.start, two ? middle : span.end});
+  if (two) fitted_.push_back({candidate[1], middle, span.end});
   return std::nullopt;
 }
 
-// So short, or so near to its start everywhere, that its chord will do.
-bool tfitting::is_tiny(const tstretch& stretch) const {
-  // A smaller part of a polynomial is straight, or there is nothing but noise in it.
-  constexpr double shortest = 1e-8, shortest_part = 1e-5;
-  const auto boundary = std::ranges::upper_bound(curve_.boundaries(), stretch.start);
-  const bool in_one_piece = stretch.end <= *boundary;
-  if (stretch.length() < shortest) return true;
-  if (in_one_piece && stretch.length() < shortest_part * (*boundary - *std::prev(boundary))) return true;
-  const tpoint start = start_of(stretch);
-  auto from_start = [&](const tpoint& point) { return point_distance(start, point); };
-  return from_start(curve_.eval(stretch.end).plane()) <= error_ && !worst_beyond_error(stretch, from_start);
+std::nullopt_t tfitting::accept_chord(const tspan& span) {
+  tcandidate chord;
+  append_segment(chord, start_of(span), point_at(span.end));
+  return accept(chord, span, span.end);
 }
 
-// Of several pieces, the boundary halfway.
-double tfitting::middle_of(const tstretch& stretch) const {
-  constexpr std::ptrdiff_t many = 4;
-  const auto boundaries = curve_.boundaries();
-  const auto first = std::ranges::upper_bound(boundaries, stretch.start);
-  const auto last = std::ranges::lower_bound(boundaries, stretch.end);
-  return last - first >= many ? first[(last - first) / 2] : (stretch.start + stretch.end) / 2;
+// Of many pieces, the boundary halfway.
+tsplit tfitting::middle_of(const tspan& span) const {
+  constexpr int many = 5;
+  if (span.pieces() < many) return {(span.start + span.end) / 2};
+  const int halfway = (span.first + span.last) / 2;
+  return {boundary(halfway), halfway};
 }
 
 // Where the curve stands still its direction is taken a little aside.
@@ -182,12 +184,6 @@ std::optional<tdirected> tfitting::directed(double t, tside side, double aside) 
   return {};
 }
 
-std::optional<tends> tfitting::directed_ends(const tstretch& stretch) const {
-  const auto a = directed(stretch.start, tside::behind, aside_in(stretch));
-  const auto b = directed(stretch.end, tside::before, -aside_in(stretch));
-  return a && b ? std::optional(tends{*a, *b}) : std::nullopt;
-}
-
 // --- candidates
 
 void tfitting::append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const {
@@ -199,10 +195,10 @@ void tfitting::append_arc(tcandidate& candidate, const tarc& arc, const tpoint& 
   else if (std::abs(arc.radius * arc_sweep(arc)) >= geo_tolerance) candidate.append(arc_element(arc));
 }
 
-// A segment where the curve is nearly straight, an arc where the normals at both ends meet equally far from them.
-tcandidate tfitting::single_element(const tends& ends, const tdirected& middle) const {
+// A segment where the curve is nearly straight, an arc where the normals at both ends meet equally far from them, else
+// two arcs.
+tcandidate tfitting::candidate_for(const tdirected& a, const tdirected& middle, const tdirected& b) const {
   constexpr double parallel = 0.001, uneven = 0.01;
-  const auto& [a, b] = ends;
   tcandidate candidate;
   const double turn = cross(a.way, b.way);
   if (std::min({std::abs(turn), std::abs(cross(a.way, middle.way)), std::abs(cross(middle.way, b.way))}) <= parallel) {
@@ -211,17 +207,17 @@ tcandidate tfitting::single_element(const tends& ends, const tdirected& middle) 
   }
   const tpoint chord = b.point - a.point;
   const double from_a = cross(chord, left_of(b.way)) / turn, from_b = cross(chord, left_of(a.way)) / turn;
-  if (sign_tol(from_a) == 0 || sign_tol(from_b) == 0 || std::abs(from_a / from_b - 1) > uneven) return candidate;
+  if (sign_tol(from_a) * sign_tol(from_b) <= 0) return candidate;
+  if (std::abs(from_a / from_b - 1) > uneven) return two_arcs(a, middle, b);
   const double angle = angle_between(a.angle(), b.angle());
   arcs_through_two_points_with_angle(a.point, b.point, from_a > 0 ? -angle : angle);
   append_arc(candidate, geo_construction[from_a > 0 ? 2 : 1].arc(), a.point, b.point);
   return candidate;
 }
 
-// Two arcs that turn the same way and meet in the direction of the curve's middle.
-tcandidate tfitting::two_arcs(const tends& ends, const tdirected& middle) const {
+// They turn the same way and meet in the direction of the curve's middle.
+tcandidate tfitting::two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const {
   constexpr double smallest = 0.001;
-  const auto& [a, b] = ends;
   tcandidate candidate;
   const tpoint first = left_of(a.way) - left_of(middle.way), second = left_of(middle.way) - left_of(b.way);
   const tpoint chord = b.point - a.point;
@@ -241,91 +237,87 @@ tcandidate tfitting::two_arcs(const tends& ends, const tdirected& middle) const 
 
 // --- acceptance
 
-bool tfitting::runs_along(const tcandidate& candidate, const tends& ends) const {
+bool tfitting::runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const {
   auto agree = [&](double angle, const tdirected& at) {
     return std::abs(angle_between(angle, at.angle())) <= settings_.angle_tolerance;
   };
-  return agree(element_end_angle(candidate[0], false), ends.a) &&
-         agree(element_end_angle(candidate[candidate.count() - 1], true), ends.b);
+  return agree(element_end_angle(candidate[0], false), a) &&
+         agree(element_end_angle(candidate[candidate.count() - 1], true), b);
 }
 
-// The point of the curve that is farthest off, when that is too far.
+// The first place looked at where the curve is too far off. Of many pieces the boundaries tell most; then no piece may
+// leave and come back between them.
 template <class Distance>
-std::optional<double> tfitting::worst_beyond_error(const tstretch& stretch, Distance distance) const {
-  constexpr int fewest = 8;
-  constexpr double between_samples = 0.95;  // the curve may be farther off there
-  const auto boundaries = curve_.boundaries();
-  auto next = std::ranges::upper_bound(boundaries, stretch.start);
-  const auto last = std::ranges::lower_bound(boundaries, stretch.end);
-  const auto pieces = static_cast<int>(last - next) + 1;
-  const int samples = std::max(fewest, 4 * (curve_.degree() + 1) / pieces);
-
-  double farthest = between_samples * error_;
-  std::optional<double> worst;
-  for (double from = stretch.start; from < stretch.end;) {
-    const double to = next < last ? *next++ : stretch.end;
-    for (int i = 1; i <= samples; ++i) {
-      const double t = from + i * (to - from) / samples;
-      const double off = distance(curve_.eval(t).plane());
-      if (off <= farthest) continue;
-      farthest = off;
-      worst = t;
+std::optional<tsplit> tfitting::first_beyond_error(const tspan& span, Distance distance) const {
+  constexpr int many = 4;
+  auto beyond = [&](double t) { return distance(t) > error_; };
+  if (span.pieces() < many) {
+    const int steps = 3 * (curve_.degree() + 1);
+    for (int i = 1; i <= steps - 2; ++i) {
+      const double t = span.start + i * span.length() / steps;
+      if (beyond(t)) return tsplit{t};
     }
-    from = to;
+    return {};
   }
-  return worst;
+  for (int i = span.first + 1; i < span.last; ++i)
+    if (beyond(boundary(i))) return tsplit{boundary(i), i};
+  for (int i = span.first; i < span.last; ++i) {
+    const int split = std::max(i, span.first + 1);
+    if (beyond((boundary(i) + boundary(i + 1)) / 2)) return tsplit{boundary(split), split};
+  }
+  return {};
 }
 
 // --- merging
 
-double distance_to_whole(const telement& e, const tpoint& point) {
-  return std::abs(e.kind() == sgret ? signed_distance_to_line(point, e.segment().line())
-                                    : distance_to_circle(point, arc_full_circle(e.arc())));
+// Segments nearly on one line, arcs nearly on one circle.
+bool tfitting::continues(const telement& first, const telement& later) const {
+  constexpr double radii = 0.005, centres = 0.05;
+  if (first.kind() != later.kind()) return false;
+  if (first.kind() == sgret) {
+    const tpoint from = first.segment().start, to = later.segment().end;
+    return std::abs(signed_distance_to_line(later.segment().start, {from.x, from.y, direction_from(from, to)})) <=
+           error_ / 4;
+  }
+  const tarc a = first.arc(), b = later.arc();
+  return std::abs(a.radius / b.radius - 1) <= radii &&
+         point_distance(a.centre, b.centre) <= centres * std::abs(a.radius);
 }
 
-// One element in place of several, where it follows the curve.
-std::optional<tfitted> tfitting::joined(std::size_t first, std::size_t last) const {
-  const tipo_elem_traj kind = fitted_[first].element.kind();
-  double length = 0;
-  for (std::size_t i = first; i <= last; ++i) {
-    if (fitted_[i].element.kind() != kind) return {};
-    length += element_length(fitted_[i].element);
-  }
-  const tstretch stretch{fitted_[first].stretch.start, fitted_[last].stretch.end};
+// One element in place of several; none for a closed run.
+std::optional<telement> tfitting::joined(std::size_t first, std::size_t last) const {
   const tpoint from = element_start_point(fitted_[first].element), to = element_end_point(fitted_[last].element);
-  tcandidate one;
-  if (kind == sgret) {
-    append_segment(one, from, to);
-  } else {
-    arc_through_three_points(from, element_end_point(fitted_[(first + last) / 2].element), to);
-    if (geo_construction.empty()) return {};
-    append_arc(one, geo_construction[0].arc(), from, to);
+  if (same_point(from, to)) return {};
+  if (fitted_[first].element.kind() == sgret) return segment_element({from, to, direction_from(from, to)});
+  arc_through_three_points(from, element_end_point(fitted_[(first + last) / 2].element), to);
+  return geo_construction.empty() ? std::nullopt : std::optional(geo_construction[0]);
+}
+
+bool tfitting::replaces(const telement& one, std::size_t first, std::size_t last) const {
+  double turn = 0;
+  for (std::size_t i = first; i <= last; ++i) {
+    const auto& [element, start, end] = fitted_[i];
+    if (element.kind() == accir) turn += std::abs(arc_sweep(element.arc()));
+    if (turn > 2 * pi || distance_to(one, point_at((start + end) / 2)) > error_) return false;
+    if (i < last && distance_to(one, point_at(end)) > error_) return false;
   }
-  const auto ends = directed_ends(stretch);
-  if (one.empty() || one[0].kind() != kind || !ends || !runs_along(one, *ends)) return {};
-  const bool skips_a_turn = 2 * element_length(one[0]) < length;
-  if (skips_a_turn) return {};
-  if (worst_beyond_error(stretch, [&](const tpoint& point) { return distance_to_whole(one[0], point); })) return {};
-  return tfitted{one[0], stretch};
+  return true;
 }
 
 void tfitting::merge() {
   std::vector<tfitted> merged;
   for (std::size_t first = 0; first < fitted_.size();) {
-    tfitted longest = fitted_[first];
     std::size_t last = first;
-    // Longer and longer runs, then shorter and shorter steps.
-    bool growing = true;
-    for (std::size_t step = 1; step > 0; step = growing ? 2 * step : step / 2) {
-      const auto run = last + step < fitted_.size() ? joined(first, last + step) : std::nullopt;
-      if (run) {
-        longest = *run;
-        last += step;
-      } else {
-        growing = false;
-      }
+    while (last + 1 < fitted_.size() && continues(fitted_[first].element, fitted_[last + 1].element)) ++last;
+    std::optional<telement> one = joined(first, last);
+    while (one && last > first && !replaces(*one, first, last)) {
+      last = (first + last) / 2;
+      one = joined(first, last);
     }
-    merged.push_back(longest);
+    if (one && last > first) merged.push_back({*one, fitted_[first].start, fitted_[last].end});
+    else
+      merged.insert(merged.end(), fitted_.begin() + static_cast<std::ptrdiff_t>(first),
+                    fitted_.begin() + static_cast<std::ptrdiff_t>(last + 1));
     first = last + 1;
   }
   fitted_ = std::move(merged);
@@ -347,15 +339,16 @@ double piece_radius(const tspline_curve& curve, std::size_t k) {
 }
 
 // The boundary where the run of similar pieces ends that starts at one.
-std::size_t end_of_run(const tspline_curve& curve, std::size_t first) {
+int end_of_run(const tspline_curve& curve, int start) {
   constexpr double shortest = 1e-5;
   const auto boundaries = curve.boundaries();
+  const auto first = static_cast<std::size_t>(start);
   const double radius = piece_radius(curve, first);
   std::size_t end = first + 1;
   while (end + 1 < boundaries.size() &&
          (boundaries[end] - boundaries[first] < shortest || similar(radius, piece_radius(curve, end))))
     ++end;
-  return end;
+  return static_cast<int>(end);
 }
 
 }  // namespace
@@ -364,10 +357,9 @@ std::unique_ptr<tdrawing_object> spline_approximate(const tspline_curve& curve, 
   std::unique_ptr<tdrawing_object> result;
   auto approximate = [&] {
     tfitting fitting(curve, settings);
-    const auto boundaries = curve.boundaries();
-    for (std::size_t start = 0, end = 0; start + 1 < boundaries.size(); start = end) {
+    for (int start = 0, end = 0; start < curve.piece_count(); start = end) {
       end = settings.grouping ? end_of_run(curve, start) : start + 1;
-      fitting.fit({boundaries[start], boundaries[end]});
+      fitting.fit(start, end);
     }
     if (settings.merging) fitting.merge();
     std::vector<telement> elements;

@@ -13,7 +13,7 @@ struct tapproximation {
   double max_error = 0.005;        // distance from the curve, at least 1e-5
   double angle_tolerance = 0.001;  // radians from the curve's direction where elements meet
   bool grouping = false;           // fits runs of pieces of similar curvature together, not each by itself
-  bool merging = false;            // joins neighbours where one segment or arc follows the curve as well
+  bool merging = false;            // joins neighbours nearly on one line or circle
 };
 
 // An object "SPLINE" outside any document with the elements in the order of the curve, seen from above; null when the

@@ -124,7 +124,7 @@ int spline_command(tgraphic_view& view, tdrawing_object& points, const tapproxim
   if (curve.error != 0) return curve.error;
 
   tupdate update(view);
-  if (!curve.elements.empty()) view.push_undo(ou_constr);
+  view.push_undo(ou_constr);
   tdrawing_object& object = target ? *target : view.construction();
   for (const telement& element : curve.elements) {
     const telement added = made(element, view, target ? usinag_c : constr_c);

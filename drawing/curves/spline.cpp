@@ -87,6 +87,20 @@ std::optional<tspline_curve> sound_curve(tspline_pieces pieces) {
   return tspline_curve(std::move(pieces));
 }
 
+// A weight that changes its sign on the way leads the curve through infinity.
+bool stays_finite(const tspline_pieces& pieces) {
+  if (!pieces.rational) return true;
+  const std::size_t size = static_cast<std::size_t>(pieces.degree) + 1;
+  const int places = 4 * pieces.degree;
+  int positive = 0, all = 0;
+  for (std::size_t k = 0; k + 1 < pieces.boundaries.size(); ++k) {
+    const auto weight = std::span(pieces.coefficients).subspan((4 * k + 3) * size, size);
+    const double length = pieces.boundaries[k + 1] - pieces.boundaries[k];
+    for (int i = 0; i <= places; ++i, ++all) positive += polynomial_at(weight, i * length / places).value > 0;
+  }
+  return positive == 0 || positive == all;
+}
+
 template <class Build>
 std::optional<tspline_curve> built(Build build) {
   std::optional<tspline_curve> curve;
@@ -139,7 +153,7 @@ std::optional<tspline_curve> curve_of(const tbspline& b) {
     for (std::size_t i = 0; i < count; ++i)
       write_piece(b, knot, i, std::span(pieces.coefficients).subspan(at + i * size, size));
   }
-  return sound_curve(std::move(pieces));
+  return stays_finite(pieces) ? sound_curve(std::move(pieces)) : std::nullopt;
 }
 
 std::vector<std::array<double, 4>> weighted(std::span<const tpoint3> points, std::span<const double> weights,
@@ -231,9 +245,7 @@ std::optional<tspline_curve> spline_init_nurbs(int degree, std::span<const tpoin
                                                bool closed) {
   if (!degree_allowed(degree) || !all_finite(knots) || !std::ranges::is_sorted(knots)) return {};
   const bool rational = std::ranges::adjacent_find(weights, std::not_equal_to{}) != weights.end();
-  // Others lead the curve through infinity.
-  const bool sound_weights = !rational || std::ranges::all_of(weights, [](double weight) { return weight > 0; });
-  if (!sound_weights || (!weights.empty() && weights.size() != points.size())) return {};
+  if (!weights.empty() && weights.size() != points.size()) return {};
   const bool first_repeated = closed && points.size() > 1 && !far_apart(points.front(), points.back());
   const std::size_t fewest = closed ? 3 + first_repeated : static_cast<std::size_t>(degree) + 1;
   if (points.size() < fewest) return {};

@@ -65,7 +65,8 @@ class tspline_curve {
 };
 
 // These give no curve for a degree below 1 or above 16, too few points, counts that don't fit together, falling knots,
-// weights that are not positive, numbers that are not finite or too large, and when the memory does not suffice.
+// weights that lead it through infinity, numbers that are not finite or too large, and when the memory does not
+// suffice.
 
 // A B-spline, or with weights a NURBS curve. Without knots they are evenly spaced and the curve runs from the first
 // control point to the last. Knots may leave out their repetitions at both ends. A closed curve need not repeat its

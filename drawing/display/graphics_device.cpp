@@ -11,8 +11,7 @@
 namespace kv {
 
 namespace {
-constexpr double arrow_size = 4, big_arrow_size = 8;  // screen millimetres
-constexpr std::uint8_t dotted = 3;                    // line style
+constexpr std::uint8_t dotted = 3;  // line style
 
 // By the marks that the operator and the commands have set.
 tcolors role_by_state(const telement& element) {
@@ -75,17 +74,9 @@ void tgraphics_device::end_update() {
   if (screen_) screen_->show_picture();
 }
 
-void tgraphics_device::clear(topengl_image image) const {
-  surface_->draw_on(image);
-  const tcolour back = colours[back_c];
-  glClearColor(static_cast<float>(back & 255) / 255, static_cast<float>(back >> 8 & 255) / 255,
-               static_cast<float>(back >> 16 & 255) / 255, 0);
-  glClear(GL_COLOR_BUFFER_BIT);
-}
-
 void tgraphics_device::clear_hidden() {
   surface_->resize({scale.client_width, scale.client_height});
-  clear(topengl_image::hidden);
+  surface_->clear(topengl_image::hidden, colours[back_c]);
   load_projection();
 }
 
@@ -97,7 +88,7 @@ void tgraphics_device::present(bool copy) {
 void tgraphics_device::clear_view() {
   if (!on_screen()) return;
   surface_->resize({scale.client_width, scale.client_height});
-  clear(topengl_image::both);
+  surface_->clear(topengl_image::both, colours[back_c]);
   if (screen_) screen_->show_picture();
 }
 
@@ -142,7 +133,7 @@ void tgraphics_device::redraw(bool recompute) {
 // Enough chords for the zoom and some more, so that a few steps of the zoom go without new ones. Between two redraws
 // nothing changes it: what is drawn again, erased or inverted then meets the same pixels.
 void tgraphics_device::choose_detail() {
-  constexpr double reserve = 2, too_many = 16;
+  constexpr double reserve = 2, too_many = 4;
   const double needed = scale.pixels_per_unit_x;
   if (needed > pixels_for_turns_ || needed * too_many < pixels_for_turns_) pixels_for_turns_ = needed * reserve;
   if (std::exchange(kept_colours_, colours) != colours) kept_.clear();
@@ -171,8 +162,8 @@ tlook_of tgraphics_device::looks(tcolors colour, std::uint8_t style, bool invert
   return [=, this](const telement& element) {
     const tcolors role = colour == null_c ? role_by_state(element) : colour;
     std::uint8_t drawn_style = style;
-    if (style == 0)
-      drawn_style = shown_identities.contains(element_identity(element.kind())) ? element.line_style() : dotted;
+    const tident identity = element_identity(element.kind() == trcim ? trcir : element.kind());
+    if (style == 0) drawn_style = shown_identities.contains(identity) ? element.line_style() : dotted;
     const tline_style line = line_style(drawn_style);
     return telement_look{{line.pattern, static_cast<std::int8_t>(line.width), invert || role == rever_c},
                          colour_of(role)};
@@ -180,15 +171,14 @@ tlook_of tgraphics_device::looks(tcolors colour, std::uint8_t style, bool invert
 }
 
 void tgraphics_device::draw_element(const telement& element, double z, tcolors colour, std::uint8_t style) {
-  const tlook_of look_of = looks(colour, style, false);
-  if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
-  if (!surface_) return;
-  tsmall_update update(*this);
-  tkept_elements().draw({&element, 1}, z, look_of, detail(), lines_);
+  draw_as(element, z, looks(colour, style, false));
 }
 
 void tgraphics_device::draw_element_inverted(const telement& element, double z, std::uint8_t style) {
-  const tlook_of look_of = looks(null_c, style, true);
+  draw_as(element, z, looks(null_c, style, true));
+}
+
+void tgraphics_device::draw_as(const telement& element, double z, const tlook_of& look_of) {
   if (paper_) return paper_->draw(element, z, look_of(element), colour_of(element.colour()));
   if (!surface_) return;
   tsmall_update update(*this);
@@ -233,7 +223,7 @@ void tgraphics_device::draw_in_colour(tdrawing_object& object, std::uint32_t col
 
 void tgraphics_device::erase_made_by(std::int32_t operation) {
   for (const tdrawing_object& object : objects()) {
-    if (object.type != tt_cons && object.type != tt_amar) {
+    if (!is_loose(object)) {
       if (object.operation_number == operation) draw_object_elements(object, back_c);
       continue;
     }

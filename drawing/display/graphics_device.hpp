@@ -98,11 +98,11 @@ class tgraphics_device : public tgraphic_view {
   };
 
   bool on_screen() const { return surface_ && !paper_; }
-  void clear(topengl_image image) const;
   void choose_detail();
   void forget_unused();
   tcolour colour_of(tcolors role) const;
   tlook_of looks(tcolors colour, std::uint8_t line_style, bool invert) const;
+  void draw_as(const telement& element, double z, const tlook_of& look_of);
   topengl_view opengl_view() const;
   tdetail detail() const { return {pixels_for_turns_, view.view_3d}; }
   void draw_axis(const tpoint& origin, const tplace& end, char letter, bool user, tcolour colour);

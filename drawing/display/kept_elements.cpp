@@ -11,7 +11,6 @@ namespace kv {
 
 namespace {
 constexpr std::size_t elements_a_part = 256;
-constexpr double arrow_size = 4;    // screen millimetres
 constexpr double largest_mark = 8;  // screen millimetres
 
 void extend(tspace_box& box, const tplace& place, double reach = 0) {
@@ -104,17 +103,15 @@ void tkept_elements::make(tpart& part, std::span<const telement> elements, doubl
 void tkept_elements::draw_mark(const tmark& mark, topengl_lines& lines) {
   const tplace& at = mark.stroke.start;
   const double zoom = lines.view().zoom;
-  const topengl_look thin{.invert = mark.look.invert};
   if (mark.stroke.kind == tstroke::tkind::point) {
     static constexpr std::array<tmark_line, 4> diamond = {{{3, 0, 0, -3}, {0, -3, -3, 0}, {-3, 0, 0, 3}, {0, 3, 3, 0}}};
-    return lines.add_mark(thin, at, diamond, mark.colour);
+    return lines.add_mark({.invert = mark.look.invert}, at, diamond, mark.colour);
   }
   if (mark.stroke.kind == tstroke::tkind::arrow)
-    return lines.add_strip(thin, arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
+    return lines.add_strip({.width = mark.look.width, .invert = mark.look.invert},
+                           arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
 
-  tstroke ring = mark.stroke;
-  ring.radius /= zoom;
-  ring.end.z = at.z;
+  const tstroke ring = turn_of_ring(mark.stroke, zoom);
   const int chords = std::max(8, chord_count(ring, lines.view().pixels_per_unit_x));
   std::vector<tplace> corners;
   for (int i = 0; i <= chords; ++i) corners.push_back(point_of_turn(ring, static_cast<double>(i) / chords));

@@ -3,13 +3,14 @@
 #include <GL/gl.h>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kv {
 
 namespace {
 // Thinner lines would look like beads: they meet now three, now four of a pixel's samples.
 constexpr double even_width = 1.2;
-constexpr std::size_t lines_a_call = 4096;
+constexpr std::size_t ends_a_call = 8192;
 
 // Pixels without and with ink, in turn.
 std::span<const double> gaps_and_dashes(tline_pattern pattern) {
@@ -27,15 +28,11 @@ std::span<const double> gaps_and_dashes(tline_pattern pattern) {
   }
 }
 
-// Two triangles for each four corners.
-const std::vector<GLuint>& corner_order() {
-  static const std::vector<GLuint> order = [] {
-    std::vector<GLuint> all;
-    for (GLuint first = 0; first < 4 * lines_a_call; first += 4)
-      for (GLuint corner : {0U, 1U, 2U, 0U, 2U, 3U}) all.push_back(first + corner);
-    return all;
-  }();
-  return order;
+// OpenGL in software draws a line in half the time of a rectangle, but loses what it covers of the last pixels before
+// one of its tiles. `low` is where the line begins to cover something, across or up the picture.
+bool loses_pixels(double low) {
+  constexpr double tile = 64, tolerance = 0.01;
+  return low - tile * std::floor(low / tile) > tile - 1 - tolerance;
 }
 }  // namespace
 
@@ -136,9 +133,14 @@ void topengl_lines::add_dot(const tplace& place, tcolour colour) {
   if (clip(from, to)) add_line({}, from, to, colour);
 }
 
+// The rectangles of a call come after its lines, but whatever is added later has to lie on top.
+void topengl_lines::begin_line(const tstate& state, tcolour colour) {
+  const bool covers = !corners_.empty() && corners_.back().colour != colour;
+  if (covers || state != state_ || ends_.size() + corners_.size() >= ends_a_call) flush();
+  state_ = state;
+}
+
 void topengl_lines::add_line(const topengl_look& look, tpixel from, tpixel to, tcolour colour) {
-  if (look.invert != inverting_ || corners_.size() == 4 * lines_a_call) flush();
-  inverting_ = look.invert;
   double x = to.x - from.x, y = to.y - from.y, length = std::sqrt(x * x + y * y);
   constexpr double longest = 1e6;
   if (!(length < longest)) return;  // a damaged drawing may have elements without end
@@ -148,19 +150,23 @@ void topengl_lines::add_line(const topengl_look& look, tpixel from, tpixel to, t
     from.x = middle_x - 0.5, to.x = middle_x + 0.5, from.y = to.y = middle_y;
     x = length = 1, y = 0;
   }
-  const double half = look.width * view_.display_scale * even_width / 2 / length;
-  const auto aside_x = static_cast<float>(-y * half), aside_y = static_cast<float>(x * half);
-  const auto x1 = static_cast<float>(from.x), y1 = static_cast<float>(from.y);
-  const auto x2 = static_cast<float>(to.x), y2 = static_cast<float>(to.y);
-  const auto z1 = static_cast<float>(from.z), z2 = static_cast<float>(to.z);
-  corners_.insert(corners_.end(), {{x1 + aside_x, y1 + aside_y, z1, colour},
-                                   {x2 + aside_x, y2 + aside_y, z2, colour},
-                                   {x2 - aside_x, y2 - aside_y, z2, colour},
-                                   {x1 - aside_x, y1 - aside_y, z1, colour}});
+
+  const double width = look.width * view_.display_scale * even_width;
+  begin_line({look.invert, width}, colour);
+  auto end = [&](const tpixel& at, double aside_x = 0, double aside_y = 0) {
+    return tend{static_cast<float>(at.x + aside_x), static_cast<float>(at.y + aside_y), static_cast<float>(at.z),
+                colour};
+  };
+  const double aside_x = -y * width / 2 / length, aside_y = x * width / 2 / length;
+  if (loses_pixels(std::min(from.x, to.x) - std::abs(aside_x)) ||
+      loses_pixels(std::min(from.y, to.y) - std::abs(aside_y)))
+    corners_.insert(corners_.end(), {end(from, aside_x, aside_y), end(to, aside_x, aside_y),
+                                     end(to, -aside_x, -aside_y), end(from, -aside_x, -aside_y)});
+  else ends_.insert(ends_.end(), {end(from), end(to)});
 }
 
 void topengl_lines::flush() {
-  if (corners_.empty()) return;
+  if (ends_.empty() && corners_.empty()) return;
   constexpr double depth = 5000;
   glMatrixMode(GL_MODELVIEW);
   glPushMatrix();
@@ -169,23 +175,28 @@ void topengl_lines::flush() {
   glPushMatrix();
   glLoadIdentity();
   glOrtho(0, view_.size.width, 0, view_.size.height, -depth, depth);
-  if (inverting_) {
+  if (state_.invert) {
     glEnable(GL_COLOR_LOGIC_OP);
     glLogicOp(GL_INVERT);
   }
+  glLineWidth(static_cast<float>(state_.width));
   glEnableClientState(GL_VERTEX_ARRAY);
   glEnableClientState(GL_COLOR_ARRAY);
-  glVertexPointer(3, GL_FLOAT, sizeof(tcorner), &corners_.front().x);
-  glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(tcorner), &corners_.front().colour);
-  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(corners_.size() / 4 * 6), GL_UNSIGNED_INT, corner_order().data());
+  for (auto [shape, ends] : {std::pair(GL_LINES, &ends_), std::pair(GL_QUADS, &corners_)}) {
+    if (ends->empty()) continue;
+    glVertexPointer(3, GL_FLOAT, sizeof(tend), &ends->front().x);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(tend), &ends->front().colour);
+    glDrawArrays(shape, 0, static_cast<GLsizei>(ends->size()));
+    ends->clear();
+  }
   glDisableClientState(GL_COLOR_ARRAY);
   glDisableClientState(GL_VERTEX_ARRAY);
+  glLineWidth(1);
   glDisable(GL_COLOR_LOGIC_OP);
   glPopMatrix();
   glMatrixMode(GL_MODELVIEW);
   glPopMatrix();
   glMatrixMode(GL_PROJECTION);
-  corners_.clear();
 }
 
 }  // namespace kv

@@ -1,6 +1,6 @@
 #pragma once
-// Coloured lines on their way to OpenGL. They go there as narrow rectangles in pixels: at any zoom they are exactly
-// where they belong, and every one covers what its width says.
+// Coloured lines on their way to OpenGL. They go there in pixels: at any zoom they are exactly where they belong, and
+// every one covers what its width says.
 #include "common/geometry/matrices.hpp"
 #include "drawing/display/colours.hpp"
 #include "drawing/display/strokes.hpp"
@@ -60,18 +60,26 @@ class topengl_lines {
     double x = 0, y = 0;  // from the lower left corner
     double z = 0;
   };
-  struct tcorner {
+  struct tend {
     float x, y, z;
     tcolour colour;
+  };
+  // What all lines of a call have in common.
+  struct tstate {
+    bool invert = false;
+    double width = 1;  // pixels
+    friend bool operator==(const tstate&, const tstate&) = default;
   };
   tpixel pixel_of(const tplace& place) const;
   bool clip(tpixel& from, tpixel& to) const;
   void add_pattern(const topengl_look&, const tpixel& from, const tpixel& to, tcolour, double& way);
+  void begin_line(const tstate&, tcolour);
   void add_line(const topengl_look&, tpixel from, tpixel to, tcolour);
 
   topengl_view view_;
-  std::vector<tcorner> corners_;  // four a line
-  bool inverting_ = false;
+  std::vector<tend> ends_;     // two a line
+  std::vector<tend> corners_;  // of lines that are sent as rectangles
+  tstate state_;
 };
 
 }  // namespace kv

@@ -37,10 +37,6 @@ void place(tcanvas_view& seen, const tpoint& point, const tscreen_point& pixel, 
   seen.view.pixel_top = surface.size.height + nearest(up * ymin);
 }
 
-tpoint centre_of(const tview_window& window) {
-  return {(double{window.xmin} + window.xmax) / 2, (double{window.ymin} + window.ymax) / 2};
-}
-
 // How much larger than on the screen its window may become on an area in millimetres.
 double growth(const tview_scale& screen, double width, double height) {
   if (screen.client_width == 0 || screen.client_height == 0) return 1;
@@ -48,12 +44,21 @@ double growth(const tview_scale& screen, double width, double height) {
                   height / (screen.client_height / screen.pixels_per_mm_y));
 }
 
+// A margin that leaves nothing of the sheet counts as none.
+void make_room(int& before, int& behind, int size) {
+  if (before >= size || before >= size - behind) before = 0;
+  if (behind >= size - before) behind = 0;
+}
+
 tscreen_box frame_of(const tpage& page, double pixels_per_mm) {
   auto pixels = [&](int tenths) { return nearest(tenths / 10.0 * pixels_per_mm); };
   return {pixels(page.left), pixels(page.top), pixels(page.width - page.right), pixels(page.height - page.bottom)};
 }
 
-int pen_factor(double pixels_per_mm) { return std::max(1, nearest(pixels_per_mm * inch / thinnest_dots)); }
+// Of a line `times` as wide as the thinnest.
+int pen_width(double pixels_per_mm, int times) {
+  return std::max(1, nearest(times * pixels_per_mm * inch / thinnest_dots));
+}
 
 void draw_margin_texts(const tpage& page, const tscreen_box& frame, tcanvas& canvas, double pixels_per_mm) {
   canvas.set_font({.height = -nearest(pixels_per_mm * letters)});
@@ -68,24 +73,27 @@ void draw_margin_texts(const tpage& page, const tscreen_box& frame, tcanvas& can
 }
 }  // namespace
 
-void draw_page(tgraphics_device& device, const tpage& page, const tcolour_table& colours, tcanvas& canvas,
+void draw_page(tgraphics_device& device, const tpage& asked, const tcolour_table& colours, tcanvas& canvas,
                double pixels_per_mm) {
+  tpage page = asked;
+  make_room(page.left, page.right, page.width);
+  make_room(page.top, page.bottom, page.height);
   const tscreen_box frame = frame_of(page, pixels_per_mm);
-  const int pens = pen_factor(pixels_per_mm);
   if (page.show_margins) {
-    canvas.set_pen({.width = 3 * pens});
+    canvas.set_pen({.width = pen_width(pixels_per_mm, 3)});
     canvas.rectangle(frame);
   }
   draw_margin_texts(page, frame, canvas, pixels_per_mm);
   canvas.clip({frame.left + 2, frame.top + 2, frame.right - 2, frame.bottom - 2});
 
-  tcanvas_view seen{.view = device.view, .colours = colours, .pen_factor = pens, .black = !page.colour};
+  tcanvas_view seen{
+      .view = device.view, .colours = colours, .pen_factor = pen_width(pixels_per_mm, 1), .black = !page.colour};
   double zoom = device.view.zoom;
   if (page.fit)
-    zoom *=
-        growth(device.scale, (page.width - page.left - page.right) / 10, (page.height - page.top - page.bottom) / 10);
+    zoom *= growth(device.scale, std::max(1, (page.width - page.left - page.right) / 10),
+                   std::max(1, (page.height - page.top - page.bottom) / 10));
   const auto scale = static_cast<float>(pixels_per_mm);
-  place(seen, centre_of(device.view.window), {(frame.left + frame.right) / 2, (frame.top + frame.bottom) / 2}, zoom,
+  place(seen, device.view.window.centre(), {(frame.left + frame.right) / 2, (frame.top + frame.bottom) / 2}, zoom,
         {canvas.size(), scale, scale});
   device.draw_on(canvas, seen);
 }
@@ -105,22 +113,17 @@ void draw_picture(tgraphics_device& device, const tpicture_options& options, tca
 
   tcanvas_view seen{.view = device.view, .colours = options.colours, .black = !options.in_colour};
   const tview_scale& screen = device.scale;
-  const tpoint centre = centre_of(device.view.window);
   const tscreen_point middle{size.width / 2, size.height / 2};
-  if (options.view == tpicture_view::window_centre) {
-    place(seen, centre, middle, device.view.zoom, {size, options.pixels_per_mm_x, options.pixels_per_mm_y});
-    return device.draw_on(canvas, seen);
-  }
   seen.view.show_origin = seen.view.show_user_origin = false;
   const tsurface surface{size, screen.pixels_per_mm_x, screen.pixels_per_mm_y};
   if (options.view == tpicture_view::everything) {
     seen.view.show_grid = seen.view.view_3d = false;
     const tview_window all = device.window_of_everything(seen.view);
     const double zoom = std::min(surface.width() / (all.xmax - all.xmin), surface.height() / (all.ymax - all.ymin));
-    place(seen, centre_of(all), middle, zoom, surface);
+    place(seen, all.centre(), middle, zoom, surface);
   } else {
     const double zoom = device.view.zoom * growth(screen, surface.width(), surface.height());
-    place(seen, centre, middle, zoom, surface);
+    place(seen, device.view.window.centre(), middle, zoom, surface);
   }
   device.draw_on(canvas, seen);
 }

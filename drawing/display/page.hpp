@@ -24,9 +24,8 @@ void draw_page(tgraphics_device& device, const tpage& page, const tcolour_table&
 int print_page(tgraphics_device& device, const tpage& page, const tcolour_table& colours, tprint_job& job);
 
 enum class tpicture_view {
-  everything,    // the whole drawing, without origins, grid and 3D view
-  window,        // what the window shows, without origins
-  window_centre  // around the middle of the window, at the pixels per millimetre given
+  everything,  // the whole drawing, without grid and 3D view
+  window       // what the window shows
 };
 
 struct tpicture_options {
@@ -34,9 +33,8 @@ struct tpicture_options {
   bool in_colour = true;    // else everything is black
   bool background = false;  // of the screen, when in colour; else white
   tpicture_view view = tpicture_view::window;
-  float pixels_per_mm_x = 1, pixels_per_mm_y = 1;
 };
-// Fills the canvas with the drawing.
+// Fills the canvas with the drawing, without its origins.
 void draw_picture(tgraphics_device& device, const tpicture_options& options, tcanvas& canvas);
 
 }  // namespace kv

@@ -8,7 +8,7 @@
 namespace kv {
 
 namespace {
-constexpr double arrow_size = 4;  // screen millimetres
+constexpr double dot_length = 0.6;  // millimetres of paper, whatever its resolution
 
 int nearest(double value) { return static_cast<int>(std::lround(value)); }
 
@@ -73,10 +73,11 @@ void tgraphics_device::tpaper::lines(const std::vector<tscreen_point>& corners) 
 }
 
 void tgraphics_device::tpaper::draw(const telement& element, double z, const telement_look& look, tcolour own_colour) {
-  const tpen pen{look.line.pattern, look.line.width * pen_factor_, ink(look.colour), look.line.invert};
+  const int dot = std::max(1, nearest(dot_length * view_.scale.pixels_per_mm_x));
+  const tpen pen{look.line.pattern, look.line.width * pen_factor_, ink(look.colour), look.line.invert, dot};
   element_strokes(element, z, view_.view.view_3d, strokes_);
   for (const tstroke& stroke : strokes_) {
-    if (stroke.second_diameter) set_pen({tline_pattern::dot, 1, own_colour, look.line.invert});
+    if (stroke.second_diameter) set_pen({tline_pattern::dot, 1, own_colour, look.line.invert, dot});
     else set_pen(pen);
     draw_stroke(stroke);
   }
@@ -92,12 +93,8 @@ void tgraphics_device::tpaper::draw_stroke(const tstroke& stroke) {
       return draw_point(stroke.start);
     case tstroke::tkind::arrow:
       return draw_arrow_head(stroke.start, stroke.angle, arrow_size);
-    case tstroke::tkind::ring: {
-      tstroke ring = stroke;
-      ring.radius /= view_.view.zoom;
-      ring.end.z = ring.start.z;
-      return draw_turn(ring);
-    }
+    case tstroke::tkind::ring:
+      return draw_turn(turn_of_ring(stroke, view_.view.zoom));
   }
 }
 

@@ -12,8 +12,9 @@ namespace {
 constexpr double whole_turn = 2 * pi;
 using enum tstroke::tkind;
 
-// Counter-clockwise from start to end, less than a whole turn.
+// Counter-clockwise from start to end, a whole turn for an end that is so far ahead.
 double turn_between(double start, double end) {
+  if (end - start >= whole_turn) return whole_turn;
   const double sweep = std::fmod(end - start, whole_turn);
   return sweep < 0 ? sweep + whole_turn : sweep;
 }
@@ -110,6 +111,10 @@ int chord_count(const tstroke& turn, double pixels_per_unit) {
 tplace point_of_turn(const tstroke& turn, double part) {
   return {point_at(turn.start.point, turn.radius, turn.angle + part * turn.sweep),
           turn.start.z + part * (turn.end.z - turn.start.z)};
+}
+
+tstroke turn_of_ring(const tstroke& ring, double zoom) {
+  return turn_stroke(ring.start.point, ring.radius / zoom, ring.angle, ring.sweep, ring.start.z);
 }
 
 std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length) {

@@ -32,6 +32,10 @@ void element_strokes(const telement& element, double z, bool view_3d, std::vecto
 // How many chords show a turn as round at a scale.
 int chord_count(const tstroke& turn, double pixels_per_unit);
 tplace point_of_turn(const tstroke& turn, double part);
+// A mark of constant size as a turn at the zoom.
+tstroke turn_of_ring(const tstroke& ring, double zoom);
+
+inline constexpr double arrow_size = 4, big_arrow_size = 8;  // screen millimetres
 // Barb, tip, barb.
 std::array<tplace, 3> arrow_head(const tplace& tip, double direction, double length);
 

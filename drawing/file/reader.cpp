@@ -125,6 +125,15 @@ void read_sequence(tdrawing_input& in, tseq_list& list) {
 
 // --- the whole file
 
+// Elements that came from another drawing may carry numbers of its operations; undo would take one of ours for theirs.
+void pass_foreign_stamps(tdocument& document) {
+  for (const tdrawing_object& object : document.objects()) {
+    if (!is_loose(object)) continue;
+    for (const telement& element : object.elements())
+      document.counters.operation = std::max<std::int32_t>(document.counters.operation, element_stamp(element));
+  }
+}
+
 int read_drawing(tgraphic_view& view) {
   tdrawing_input in(view.file);
   const tdrawing_header header = in.header();
@@ -139,15 +148,16 @@ int read_drawing(tgraphic_view& view) {
   for (std::int32_t k = 1; k <= sequences && in.result() == 0; ++k) read_sequence(in, view.sequences());
   // The preview begins where the sequences end.
   if (header.sub_version == 9 && header.preview != 0 && header.preview != view.file.position()) in.damaged();
-  if (in.result() == 0) rebuild_drawing(view, in.version);
-  return in.result();
+  if (in.result() != 0) return in.result();
+  rebuild_drawing(view, in.version);
+  pass_foreign_stamps(view);
+  return 0;
 }
 
 int open_drawing(tdocument& document, const tpath& name) {
-  constexpr int access_denied = 5;
   document.set_name(name);
   const int result = document.file.open(name, topen::read_write);
-  if (result != access_denied) return result;
+  if (result != file_refused) return result;
   document.read_only = true;
   return document.file.open(name, topen::read_held);
 }

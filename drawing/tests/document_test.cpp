@@ -179,7 +179,7 @@ TEST(Document, CountsWhatItHolds) {
   const auto all = document_statistics(document);
   EXPECT_EQ(all.construction.elements, 4);
   EXPECT_EQ(all.machinings.objects, 1);
-  EXPECT_EQ(all.others.objects, 1);
+  EXPECT_EQ(all.others.objects, 0);
   const auto construction = object_statistics(document.construction());
   EXPECT_EQ(construction.points, 1);
   EXPECT_EQ(construction.segments, 1);

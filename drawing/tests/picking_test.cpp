@@ -17,20 +17,6 @@ struct tpicked_view : tgraphic_view {
   }
 };
 
-telement raised(telement element, tipo_elem_traj kind, std::vector<std::pair<std::size_t, float>> heights) {
-  element.set_kind(kind);
-  for (const auto& [at, z] : heights) element.put<float>(at, z);
-  return element;
-}
-
-telement wire(const tvec3& start, const tvec3& end) {
-  telement element;
-  element.set_kind(trr3d);
-  element.put<tvec3>(39, start);
-  element.put<tvec3>(51, end);
-  return element;
-}
-
 TEST(Pick, FindsTheNearestPointOfEveryKind) {
   struct tcase {
     const char* what;
@@ -39,7 +25,7 @@ TEST(Pick, FindsTheNearestPointOfEveryKind) {
     double distance;
     tpoint nearest;
   };
-  telement spiral = raised(arc({0, 0}, 10, 0, pi / 2), espi, {});
+  telement spiral = with(arc({0, 0}, 10, 0, pi / 2), espi, {});
   telement turns = spiral;
   turns.put<std::uint16_t>(57, 2);
   const std::vector<tcase> cases = {
@@ -57,7 +43,7 @@ TEST(Pick, FindsTheNearestPointOfEveryKind) {
       {"spiral of whole turns", turns, {-10, 0}, 0, {-10, 0}},
       {"wire", wire({0, 0, 5}, {10, 0, 9}), {4, 0}, 0, {4, 0}},
       {"wire seen as a point", wire({0, 0, 5}, {0, 0, 9}), {0, 0}, -1, {}},
-      {"arrow", raised(point(0, 0), trseta, {}), {0, 0}, -1, {}},
+      {"arrow", with(point(0, 0), trseta, {}), {0, 0}, -1, {}},
   };
   for (const auto& [what, element, at, distance, nearest] : cases) {
     tpicked_view view;
@@ -112,10 +98,10 @@ TEST(Pick, TakesOnlyWhatIsAskedForAndSeen) {
 TEST(Pick, FindsElementsInTheTurnedView) {
   const std::vector<std::pair<telement, tvec3>> cases = {
       {line({-20, 5}, {20, 5}), {10, 5, 30}},
-      {raised(line({-20, 5}, {20, 5}), sg3d, {{53, 40}}), {10, 5, 40}},
-      {raised(arc({0, 0}, 20, 0, pi), ac3d, {{53, 40}}), {0, 20, 40}},
-      {raised(line({-20, 5}, {20, 5}), seg3, {{49, 10}, {53, 20}}), {0, 5, 15}},
-      {raised(arc({0, 0}, 20, 0, pi), espi, {{49, 4}, {53, 20}}), {0, 20, 21}},
+      {with(line({-20, 5}, {20, 5}), sg3d, {{53, 40}}), {10, 5, 40}},
+      {with(arc({0, 0}, 20, 0, pi), ac3d, {{53, 40}}), {0, 20, 40}},
+      {with(line({-20, 5}, {20, 5}), seg3, {{49, 10}, {53, 20}}), {0, 5, 15}},
+      {with(arc({0, 0}, 20, 0, pi), espi, {{49, 4}, {53, 20}}), {0, 20, 21}},
       {wire({0, 0, 0}, {20, 0, 60}), {10, 0, 30}},
   };
   for (const auto& [element, place] : cases) {

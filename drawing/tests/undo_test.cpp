@@ -71,7 +71,6 @@ TEST(Undo, PutsBackWhatWasRemoved) {
 
   document.push_undo(ou_delete);
   document.keep_object(path);
-  document.keep_object(*path.derived_link());
   document.delete_object(path);
   document.keep_element(tie, tie.get_element(1));
   tie.delete_element(1);
@@ -90,6 +89,7 @@ TEST(Undo, TakesBackAChange) {
   tdocument document;
   tdrawing_object& path = *document.create_object("A", tt_traj);
   path.set_elements({point(1, 0), point(2, 0)});
+  document.create_derived_object(path, "Imagem", tt_liga);
   const auto before = contents(document);
   ASSERT_TRUE(document.push_change(path));
   path.set_elements({point(9, 0)});

@@ -39,7 +39,7 @@ tdimension_stage dimension_stage(const tmeasured& measured) {
 }
 
 void tdimension_figure::add_segment(const tpoint& start, const tpoint& end) {
-  if (!same_point(start, end)) lines.push_back(segment_element({start, end, direction_from(start, end)}));
+  if (!same_point(start, end)) lines.push_back(segment_element(segment_between(start, end)));
 }
 
 void tdimension_figure::add_arc(const tpoint& centre, double radius, double start_angle, double sweep) {

@@ -102,7 +102,7 @@ class tfont_reader {
       const auto to = take_reals<2>(fields);
       if (!to) return wrong_line;
       const tpoint end{(*to)[0], (*to)[1]};
-      append(record == 'm' ? point_element(end) : segment_element({pen_, end, direction_from(pen_, end)}));
+      append(record == 'm' ? point_element(end) : segment_element(segment_between(pen_, end)));
       return 0;
     }
     if (record != 'a') return wrong_line;

@@ -53,7 +53,7 @@ void append_contour(const tcontour& contour, std::vector<telement>& strokes) {
   strokes.push_back(point_element(contour.front().curve[0]));
   for (const auto& [curve, straight] : contour) {
     if (straight || (!smooth.empty() && is_corner(smooth.back(), curve))) finish_curves();
-    if (straight) strokes.push_back(segment_element({curve[0], curve[3], direction_from(curve[0], curve[3])}));
+    if (straight) strokes.push_back(segment_element(segment_between(curve[0], curve[3])));
     else smooth.push_back(curve);
   }
   finish_curves();

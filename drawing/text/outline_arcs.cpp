@@ -5,7 +5,7 @@
 
 namespace kv {
 
-std::vector<telement> arcs_along(std::span<const tbezier> curves, double tolerance) {
+std::vector<telement> arcs_along(std::span<const tbezier> curves, double tolerance, double kink) {
   std::vector<double> boundaries{0}, coefficients;
   for (const auto& [a, b, c, d] : curves) {
     const tpoint powers[] = {a, 3 * (b - a), 3 * (c - 2 * b + a), d - 3 * c + 3 * b - a};
@@ -18,7 +18,7 @@ std::vector<telement> arcs_along(std::span<const tbezier> curves, double toleran
   if (!curve) return {};
   const auto arcs = spline_approximate(*curve, {.max_radius = 100,
                                                 .max_error = tolerance,
-                                                .angle_tolerance = deg_to_rad(0.1),
+                                                .angle_tolerance = deg_to_rad(kink),
                                                 .grouping = true,
                                                 .merging = true});
   if (!arcs) return {};

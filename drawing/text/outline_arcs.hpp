@@ -8,7 +8,8 @@
 
 namespace kv {
 
-// Segments and arcs that keep within the tolerance of curves that follow each other smoothly.
-std::vector<telement> arcs_along(std::span<const tbezier> curves, double tolerance);
+// Segments and arcs that keep within the tolerance of curves that follow each other smoothly. Where they are fitted to
+// the curves they leave their direction by no more than the kink, in degrees.
+std::vector<telement> arcs_along(std::span<const tbezier> curves, double tolerance, double kink = 0.1);
 
 }  // namespace kv

@@ -1,6 +1,7 @@
 #include "drawing/text/text_font.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "platform/base/words.hpp"
 
 #include <cmath>
 
@@ -10,12 +11,6 @@ namespace {
 constexpr int no_memory = 8, no_glyph = 313;
 constexpr std::uint8_t drawn_line = 1, rapid_line = 2;
 constexpr float rapid_feed = 9999;
-
-std::string_view without_blanks_around(std::string_view text) {
-  const std::size_t first = text.find_first_not_of(' ');
-  if (first == text.npos) return {};
-  return text.substr(first, text.find_last_not_of(' ') + 1 - first);
-}
 
 tpoint turned(const tpoint& way, double angle) {
   const double cosine = std::cos(angle), sine = std::sin(angle);
@@ -56,7 +51,7 @@ class tlettering {
     };
     const tpoint from = pen_;
     pen_ = placed(element_end_point(stroke));
-    const telement line = segment_element({from, pen_, direction_from(from, pen_)});
+    const telement line = segment_element(segment_between(from, pen_));
     if (stroke.kind() == sgret) return append(line, drawn_line, 0);
     if (stroke.kind() == trpon) {
       const bool joined = written_ && !look_.construction;
@@ -151,7 +146,7 @@ double ttext_font::text_arc_angle(std::string_view text, double height, double r
 
 int ttext_font::layout_text(std::string_view text, const ttext_place& place, const ttext_look& look,
                             tdrawing_object& output) const {
-  text = without_blanks_around(text);
+  text = trimmed(text, " ");
   if (text.empty()) return 0;
   tlettering lettering(place, look, output);
   return place.on_arc ? write_on_arc(*this, text, place, lettering) : write_straight(*this, text, place, lettering);

@@ -11,6 +11,7 @@
 #include <sys/stat.h>
 #include <system_error>
 #include <thread>
+#include <tuple>
 #include <unistd.h>
 #include <utility>
 
@@ -19,7 +20,6 @@ namespace {
 
 constexpr int ended_early = 100;
 constexpr int name_taken = 80;
-constexpr int not_found = 2;
 constexpr std::size_t window_size = 64 * 1024;
 constexpr int whole_file_patience = 5000;
 
@@ -121,7 +121,7 @@ int file_result(int errno_value) {
     case 0:
       return 0;
     case ENOENT:
-      return not_found;
+      return file_missing;
     case ENOTDIR:
     case ELOOP:
       return 3;
@@ -324,7 +324,7 @@ int tfile::append(std::string_view text) {
   std::int64_t end = size();
   if (seek(end) != 0) return state_->result;
   write(text);
-  if (state_->write_out() != 0 && ftruncate(state_->handle, end) != 0) errno = 0;
+  if (state_->write_out() != 0) std::ignore = ftruncate(state_->handle, end);
   return state_->result;
 }
 
@@ -393,7 +393,7 @@ tfile_replacement::tfile_replacement(const tpath& target, int patience) : state_
   state_->next.state_->path = target;
   int held = state_->old.open(state_->real, topen::read_write, patience);
   state_->replaces = held == 0;
-  int failed = held == 0 || held == not_found ? state_->make_next() : held;
+  int failed = held == 0 || held == file_missing ? state_->make_next() : held;
   if (failed != 0) state_->next.state_->fail(failed);
 }
 

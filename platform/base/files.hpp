@@ -12,6 +12,9 @@
 
 namespace kv {
 
+// Results that callers have an answer to; the others are only shown.
+inline constexpr int file_missing = 2, file_refused = 5;  // held by another program, or not allowed
+
 // The message number of an errno value.
 int file_result(int errno_value);
 

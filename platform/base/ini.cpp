@@ -2,17 +2,13 @@
 
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
+#include "platform/base/words.hpp"
 
 #include <algorithm>
 #include <charconv>
 
 namespace kv {
 namespace {
-
-std::string_view trimmed(std::string_view text) {
-  std::size_t from = text.find_first_not_of(" \t");
-  return from == text.npos ? text.substr(text.size()) : text.substr(from, text.find_last_not_of(" \t") + 1 - from);
-}
 
 // What a line says, without its end and the blanks around it.
 std::string_view said(std::string_view line) { return trimmed(line.substr(0, line.find_last_not_of("\r\n") + 1)); }

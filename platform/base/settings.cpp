@@ -4,6 +4,7 @@
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/user_folders.hpp"
+#include "platform/base/words.hpp"
 
 #include <algorithm>
 #include <array>
@@ -13,13 +14,11 @@
 #include <map>
 #include <ranges>
 #include <sys/stat.h>
-#include <system_error>
 
 namespace kv {
 namespace {
 
 constexpr int patience = 5000;
-constexpr int not_found = 2;
 
 // "%3D" stands for "=": what would break a line apart, or end a name too early.
 std::string escape(std::string_view text, std::string_view also) {
@@ -47,18 +46,6 @@ std::string unescape(std::string_view escaped) {
     }
   }
   return text;
-}
-
-std::string_view without_blanks(std::string_view text) {
-  std::size_t first = text.find_first_not_of(" \t\r");
-  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
-}
-
-template <class T, class... F>
-std::optional<T> whole(std::string_view text, F... form) {
-  T value;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, form...);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
 
 std::string quoted(std::string_view bytes) { return '"' + escape(bytes, "") + '"'; }
@@ -153,7 +140,7 @@ class tsettings_file {
     tfile file;
     int failed = file.open(path_, topen::read, patience);
     if (failed == 0) load(file);
-    else if (failed == not_found) forget();
+    else if (failed == file_missing) forget();
   }
 
   void forget() {
@@ -172,10 +159,11 @@ class tsettings_file {
   }
 
   void take(std::string_view line) {
+    constexpr std::string_view blanks = " \t\r";
     ++lines_;
     std::size_t mark = line.find('=');
-    std::string name(without_blanks(line.substr(0, mark)));
-    std::string value(mark == line.npos ? "" : without_blanks(line.substr(mark + 1)));
+    std::string name(trimmed(line.substr(0, mark), blanks));
+    std::string value(mark == line.npos ? "" : trimmed(line.substr(mark + 1), blanks));
     if (mark == line.npos ? name.ends_with('/') : !tsetting::from_file(value).empty())
       entries_.try_emplace(common_form(name), tentry{name, ""}).first->second.value = value;
     else if (mark != line.npos && value.empty()) entries_.erase(common_form(name));
@@ -184,7 +172,7 @@ class tsettings_file {
   int add(const std::string& lines) {
     tfile file;
     int failed = file.open(path_, topen::read_write, patience);
-    if (failed == not_found) return begin(lines);
+    if (failed == file_missing) return begin(lines);
     if (failed != 0) return failed;
     load(file);
     if (file.append(ends_open(file) ? '\n' + lines : lines) != 0) return file.result();
@@ -255,12 +243,12 @@ tsetting tsetting::from_file(std::string_view stored) {
   return setting.number() || setting.real() || setting.path() ? setting : tsetting();
 }
 
-std::optional<std::int32_t> tsetting::number() const { return whole<std::int32_t>(stored_); }
+std::optional<std::int32_t> tsetting::number() const { return number_of<std::int32_t>(stored_); }
 
 std::optional<double> tsetting::real() const {
   if (number()) return {};
-  if (!stored_.starts_with("0x")) return whole<double>(stored_);
-  auto bits = whole<std::uint64_t>(std::string_view(stored_).substr(2), 16);
+  if (!stored_.starts_with("0x")) return number_of<double>(stored_);
+  auto bits = number_of<std::uint64_t>(std::string_view(stored_).substr(2), 16);
   return bits ? std::optional(std::bit_cast<double>(*bits)) : std::nullopt;
 }
 

@@ -1,11 +1,11 @@
 #include "platform/dialogs/plain_dialog.hpp"
 
 #include "platform/base/letters.hpp"
+#include "platform/base/words.hpp"
 #include "platform/dialogs/dialog_view.hpp"
 #include "platform/dialogs/entry_order.hpp"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 namespace kv {
@@ -37,7 +37,6 @@ struct tpart {
   int selected = -1, top = 0;
 
   bool has(int entry) const { return entry >= 0 && entry < std::ssize(entries); }
-  bool is_combo() const { return kind == tcontrol::combo || kind == tcontrol::editable_combo; }
   bool takes_text() const { return kind == tcontrol::edit || kind == tcontrol::editable_combo; }
   bool takes_focus() const {
     return kind != tcontrol::label && kind != tcontrol::picture && kind != tcontrol::drawn && kind != tcontrol::updown;
@@ -64,13 +63,6 @@ bool excludes(const tpart& a, const tpart& b) {
 bool is_shortened(std::string_view text, std::string_view before) {
   auto differs = std::ranges::mismatch(text, before).in1;
   return text.size() < before.size() && before.ends_with(std::string_view(differs, text.end()));
-}
-
-std::optional<int> whole_number(std::string_view text) {
-  int number = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
 }
 
 class tplain_dialog : public tviewed_dialog {
@@ -220,7 +212,7 @@ class tplain_dialog : public tviewed_dialog {
   int position(int id) const override {
     const tpart* part = find(id);
     if (!part) return -1;
-    auto typed = whole_number(text(part->partner));
+    auto typed = number_of<int>(text(part->partner));
     return typed ? std::clamp(*typed, part->minimum, part->maximum) : part->position;
   }
   void set_position(int id, int position) override {

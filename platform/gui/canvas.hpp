@@ -17,6 +17,7 @@ struct tpen {
   int width = 1;
   tcolour colour = 0;
   bool invert = false;  // what lies under the line, whatever the colour; the same line again restores it
+  int dot = 0;          // length of a dot, by which dashes and gaps are measured; 0 = the width
   friend bool operator==(const tpen&, const tpen&) = default;
 };
 

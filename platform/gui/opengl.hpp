@@ -28,6 +28,8 @@ class topengl_surface {
 
   // From here on OpenGL's calls go to this surface and image.
   void draw_on(topengl_image);
+  // The same, and fills it with a colour.
+  void clear(topengl_image, tcolour);
   // The hidden image becomes the visible one; with `copy` it also stays as it is, else it holds anything.
   void present(bool copy = false);
   // The visible image; a bitmap that is read into again and again keeps its memory.

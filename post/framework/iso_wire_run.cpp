@@ -9,7 +9,6 @@ namespace {
 
 constexpr int positioning_at_start = 120, line_numbers = 121, automatic_wire = 122, with_he = 123, user_he = 124,
               offset_values = 125, incremental = 126;
-enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
 
 constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept},
                                       .code_width = 2,
@@ -30,7 +29,7 @@ void tiso_wire_run::post_program_start() {
   if (!job.comment.empty()) post_comment(job.comment);
   post_comment(job.sequence_time);
   post_comment_block();
-  post_block([&] { post_write_g(21, 90); });
+  post_g_block(21, 90);
   post_block([&] {
     post_write_m(15);
     post_write_code('P', 0);
@@ -104,7 +103,7 @@ void tiso_wire_run::post_thread_block(bool askew) {
   post_block([&] {
     if (option(automatic_wire) && !askew) return post_write_m(20);
     post_write_m(0);
-    post_comment_line(ui_text(job.texts, thread_the_wire));
+    post_comment_line(message(thread_the_wire));
   });
   if (option(with_he) && is_new_condition(first_technology()))
     post_block([&] { post_set_condition(first_technology()); });
@@ -114,7 +113,7 @@ void tiso_wire_run::post_cut_block() {
   post_block([&] {
     if (option(automatic_wire)) return post_write_m(21);
     post_write_m(0);
-    post_comment_line(ui_text(job.texts, cut_the_wire));
+    post_comment_line(message(cut_the_wire));
   });
 }
 
@@ -122,7 +121,7 @@ void tiso_wire_run::post_stop(tflag_ponto role) {
   post_block([&] {
     if (role != po_para) return post_write_m(1);
     post_write_m(0);
-    post_comment_line(ui_text(job.texts, program_stop));
+    post_comment_line(message(program_stop));
   });
 }
 
@@ -228,17 +227,13 @@ void tiso_wire_run::post_set_condition(int technology) {
 void tiso_wire_run::post_pass_start() { last_technology_ = 0; }
 
 void tiso_wire_run::post_operation_end() {
-  if (leans()) {
-    post_wire_cut(true);
-    post_upright_block();
-  }
+  twire_run::post_operation_end();
   last_offset_ = last_technology_ = 0;
 }
 
 void tiso_wire_run::post_program_end() {
   if (option(automatic_wire)) post_wire_cut(false);
-  post_move_to_start(program_origin, false);
-  if (leans()) post_upright_block();
+  post_return();
 }
 
 }  // namespace kv

@@ -242,7 +242,7 @@ void tlathe_run::post_program_stop(bool with_positioning) {
 
 void tlathe_run::post_pause() {
   post_positioning(false);
-  post_block([&] { post_write_m(0); });
+  post_m_block(0);
   coolant_on = false;
 }
 
@@ -375,13 +375,9 @@ void tlathe_run::post_sequence_end() {
   report.report_notes();
 }
 
-void tlathe_run::post_spindle_stop() {
-  post_block([&] { post_write_m(5); });
-}
+void tlathe_run::post_spindle_stop() { post_m_block(5); }
 
-void tlathe_run::post_program_end() {
-  post_block([&] { post_write_m(30); });
-}
+void tlathe_run::post_program_end() { post_m_block(30); }
 
 void tlathe_run::post_end_block() {
   ++line_count_;

@@ -66,7 +66,7 @@ void tlathe_words::post_write_tool(int tool, int offset) {
 }
 
 void tlathe_words::post_set_coolant(bool on) {
-  if (std::exchange(coolant_on, on) != on) post_block([&] { post_write_m(on ? 8 : 9); });
+  if (std::exchange(coolant_on, on) != on) post_m_block(on ? 8 : 9);
 }
 
 void tlathe_words::post_tailstock(bool on) {

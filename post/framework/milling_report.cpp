@@ -66,6 +66,10 @@ void tmilling_report::report_tool_range(int tool, double a, double b) {
 void tmilling_report::report_operation_start(const tmilling_levels& levels, int block, int tool) {
   report_tool_range(tool, levels.top, levels.bottom);
   ++operation_count_;
+  report_pass_start(levels, block);
+}
+
+void tmilling_report::report_pass_start(const tmilling_levels& levels, int block) {
   line();
   label(211, int_to_str(block));
   if (tool_.operation == uf_ciclo) return;

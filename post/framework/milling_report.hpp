@@ -22,6 +22,7 @@ class tmilling_report : public treport {
   void report_tool_range(int tool, double a, double b);
 
   void report_operation_start(const tmilling_levels& levels, int block, int tool);
+  void report_pass_start(const tmilling_levels& levels, int block);  // of another pass of the same operation
   void report_operation_end();
   void report_times(const toperation_end& operation, int tool);
 

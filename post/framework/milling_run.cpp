@@ -271,9 +271,12 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   change_tool();
   if (!operation_title.empty()) post_block([&] { post_comment_line(std::exchange(operation_title, {})); });
   start_point = point;
-  if (tool_change_due_) begin_operation();
-  if (tool_change_due_ || table_.passes_reported)
+  if (tool_change_due_) {
+    begin_operation();
     report.report_operation_start(depth_record, block_number, tool_record.number);
+  } else if (table_.passes_reported) {
+    report.report_pass_start(depth_record, block_number);
+  }
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);
   operation_start_ = tool_change_due_ = false;
@@ -331,9 +334,7 @@ void tmilling_run::post_cycle_approach() {
   });
 }
 
-void tmilling_run::post_cycle_end() {
-  post_block([&] { post_write_g(80); });
-}
+void tmilling_run::post_cycle_end() { post_g_block(80); }
 
 void tmilling_run::begin_path(bool ramp) {
   if (in_loop()) post_loop_start();
@@ -494,9 +495,7 @@ void tmilling_run::post_program_stop() {
   post_halt();
 }
 
-void tmilling_run::post_halt() {
-  post_block([&] { post_write_m(0); });
-}
+void tmilling_run::post_halt() { post_m_block(0); }
 
 void tmilling_run::post_tool_change_retract(bool at_end) {
   if (coolant_on) post_block([&] { post_coolant(false); });

@@ -84,6 +84,14 @@ class tpost_run {
     (post_write_code('G', codes), ...);
   }
   void post_write_m(int code) { post_write_code('M', code); }
+  // Blocks that hold nothing else.
+  template <class... Codes>
+  void post_g_block(Codes... codes) {
+    post_block([&] { post_write_g(codes...); });
+  }
+  void post_m_block(int code) {
+    post_block([&] { post_write_m(code); });
+  }
   std::string number_text(double value) const;
   // The operator's program number with "0" in front up to the width, which it then keeps.
   const std::string& padded_program_number(std::size_t width);

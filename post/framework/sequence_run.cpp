@@ -12,6 +12,8 @@ tsequence_run::tsequence_run(tpost_job& of, const tword_table& table, tmaq machi
 void tsequence_run::process() {
   sequence.open(seq_file_name(job.document, job.sequence_number));
   create_program();
+  scan_sequence();
+  sequence.go_to(0);
   current = sequence.next();
   for (bool is_last = false; !is_last;) {
     is_last = sequence.at_end();

@@ -23,6 +23,8 @@ class tsequence_run : public tpost_run {
 
   virtual void post_dispatch_record(const telement& record) = 0;
   virtual void post_sequence_end() = 0;  // behind the last record
+  // Comes before the first record. What the program tells ahead can be looked up in the whole sequence.
+  virtual void scan_sequence() {}
   // Comes before each record but the last one: reads the one behind it and whatever else belongs to them.
   virtual void read_next() { next = sequence.next(); }
   // When the current record is done, the one at this place comes again.

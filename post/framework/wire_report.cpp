@@ -38,7 +38,10 @@ void twire_totals::add(const twire_end& operation) {
 twire_report::twire_report(const tpath& path, const tui_texts& texts, treport_units units)
     : treport(path, texts, label_width, units) {}
 
-void twire_report::report_keep_title(std::string_view title) { titles_.emplace_back(title); }
+void twire_report::report_keep_title(std::string_view title) {
+  titles_.emplace_back(title);
+  passes_.clear();
+}
 
 void twire_report::report_wire_record(const twire_pass& pass) {
   bool is_known = pass.operation >= ue_perfil && pass.operation <= ue_pock;
@@ -51,7 +54,7 @@ void twire_report::report_wire_record(const twire_pass& pass) {
   if (pass.compensation >= cp_sem && pass.compensation <= cp_dir) label(231, text(231 + pass.compensation));
 }
 
-void twire_report::report_keep_wire(const twire_pass& pass) { passes_.at(at(pass.number)) = pass; }
+void twire_report::report_keep_wire(const twire_pass& pass) { passes_[pass.number] = pass; }
 
 void twire_report::report_operation_start(const twire_heights& heights, int block) {
   line();
@@ -66,9 +69,10 @@ void twire_report::report_operation_start(const twire_heights& heights, int bloc
 void twire_report::report_operation_end() {
   constexpr int pass_label_width = 24;
   line(text(262) + ": ");
-  label(239, int_to_str(passes_.front().count));
-  for (int number = 1; number <= passes_.front().count; ++number) {
-    const twire_pass& pass = passes_.at(at(number));
+  int count = passes_.empty() ? 0 : passes_.begin()->second.count;
+  label(239, int_to_str(count));
+  for (const auto& [number, pass] : passes_) {
+    if (number > count) break;
     std::string before = std::string("(").append(int_to_str(number)).append(") - ");
     for (const auto& [name, value] : {std::pair{228, length_text(pass.feed).append(text(227))},
                                       {229, int_to_str(pass.comp_register)},

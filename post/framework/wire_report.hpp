@@ -4,8 +4,8 @@
 #include "post/framework/offset_registers.hpp"
 #include "post/framework/report.hpp"
 
-#include <array>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,7 +42,7 @@ class twire_report : public treport {
   void report_times(std::string_view behind_labels, double length, double minutes);
 
   std::vector<std::string> titles_;
-  std::array<twire_pass, twire_pass::most_passes> passes_;
+  std::map<int, twire_pass> passes_;  // of the operation, without those that come in another phase
 };
 
 }  // namespace kv

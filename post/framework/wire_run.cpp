@@ -266,6 +266,11 @@ void twire_run::post_move_to_start(const tpoint& point, bool forced) {
   post_positioning(point);
 }
 
+void twire_run::post_return() {
+  post_move_to_start(program_origin, false);
+  if (leans()) post_upright_block();
+}
+
 void twire_run::post_pending_z_move(float& way) {
   if (way != 0) post_z_move(std::exchange(way, 0.0f));
 }
@@ -304,6 +309,12 @@ void twire_run::refuse_offset(int error, int number) {
 int twire_run::move_technology(const telement& move) {
   if (!test_element_flag(move, flag_joint)) entry_technology = 0;
   return entry_technology != 0 ? entry_technology : element_technology(move);
+}
+
+void twire_run::post_operation_end() {
+  if (!leans()) return;
+  post_wire_cut(true);
+  post_upright_block();
 }
 
 void twire_run::dispatch_operation_end(const twire_end& operation) {

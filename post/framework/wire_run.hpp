@@ -41,9 +41,9 @@ class twire_run : public twire_words {
 
   // What a machine says more about some places of the program.
   virtual void post_pass_start() {}      // `pass` is new
-  virtual void post_operation_end() {}   // behind its last block
   virtual void post_before_contour() {}  // and before the guides go to its start
   virtual void post_before_positioning() {}
+  virtual void post_operation_end();                        // the wire stands upright again
   virtual void post_phase_stop();                           // before operations go on with their later phase
   virtual void post_reference(const tpoint& point);         // the operator has put the wire there
   virtual void post_command(const twire_command& command);  // that only some controls know; refused by others
@@ -61,6 +61,10 @@ class twire_run : public twire_words {
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
   virtual bool has_large_arc() const;
 
+  // What programs tell the operator, by the numbers of the texts.
+  enum toperator_message { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
+  std::string message(int number) const { return ui_text(job.texts, number); }
+
   // Words and blocks that many machines write.
   void post_taper_code();         // upright behind the last move
   void post_upper_start_block();  // where the contours start at different places
@@ -70,6 +74,7 @@ class twire_run : public twire_words {
   void post_wire_cut(bool forced);
   void thread_at_contour();                                   // in any case
   void post_move_to_start(const tpoint& point, bool forced);  // else only where the program returns to its start
+  void post_return();  // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.

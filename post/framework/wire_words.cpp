@@ -106,7 +106,7 @@ void twire_words::post_z_move(double way) {
     post_set_motion(rapido);
     post_write_number('Z', way);
   });
-  post_block([&] { post_write_g(90); });
+  post_g_block(90);
 }
 
 void twire_words::post_dwell(int milliseconds) {

@@ -49,12 +49,12 @@ class tpost_lathe_12 : public tlathe_run {
     if (!letters && !job.comment.empty()) post_block([&] { post_comment_line(job.comment); });
     post_block([&] { post_comment_line(job.sequence_time); });
     post_comment_block();
-    post_block([&] { post_write_g(71, 90, 95); });
+    post_g_block(71, 90, 95);
   }
 
   void post_load_tool(tblock_use /*use*/) override {
     post_block([&] { post_comment_line(operation_title); });
-    if (tool_number != 0 && !option(table.options.turret)) post_block([&] { post_write_m(1); });
+    if (tool_number != 0 && !option(table.options.turret)) post_m_block(1);
     post_block([&] {
       post_write_tool(tool_record.number, tool_record.comp_register);
       if (option(change_with_m6)) post_write_m(6);

@@ -37,7 +37,7 @@ class tpost_lathe_13 : public tlathe_run {
     post_end_block();
     post_block([&] { post_comment_line(job.sequence_time); });
     post_comment_block();
-    post_block([&] { post_write_g(99); });
+    post_g_block(99);
   }
 
   void post_load_tool(tblock_use use) override {
@@ -102,7 +102,7 @@ class tpost_lathe_13 : public tlathe_run {
       post_write_number('R', cycle_record.approach);
       post_write_number('F', cycle_record.pitch);
     });
-    post_block([&] { post_write_g(80); });
+    post_g_block(80);
   }
 
   void post_drill() override {
@@ -113,7 +113,7 @@ class tpost_lathe_13 : public tlathe_run {
       post_write_number('Q', peck());
       post_write_number('F', tool_record.feed_1);
     });
-    post_block([&] { post_write_g(80); });
+    post_g_block(80);
   }
 
   void post_program_end() override {

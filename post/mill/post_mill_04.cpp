@@ -47,7 +47,7 @@ class tpost_mill_04 : public tmilling_run {
     post_comment_line(job.sequence_time);
     post_end_block();
     post_comment_block();
-    post_block([&] { post_write_g(axes.plane_code, 21, 40, 49, 54, 90); });
+    post_g_block(axes.plane_code, 21, 40, 49, 54, 90);
     block_number = 1;
   }
 
@@ -65,7 +65,7 @@ class tpost_mill_04 : public tmilling_run {
       post_write_speed();
       post_comment_line(tool_size_text());
     });
-    if (rotary.rotary_mode()) post_m56_block();
+    if (rotary.rotary_mode()) post_m_block(56);
     if (option(high_speed)) post_block([&] { post_write("G05.1 Q1 R" + std::to_string(hsm_level_) + " "); });
 
     if (int next_tool = tool_to_prepare(); next_tool != 0) post_tool_block(next_tool);
@@ -79,19 +79,13 @@ class tpost_mill_04 : public tmilling_run {
     tmilling_run::post_tool_change_retract(at_end);
   }
 
-  void post_m55_block() {
-    post_block([&] { post_write_m(55); });
-  }
-  void post_m56_block() {
-    post_block([&] { post_write_m(56); });
-  }
   void post_index_table(double angle) override {
-    post_m56_block();
+    post_m_block(56);
     tmilling_run::post_index_table(angle);
-    post_m55_block();
+    post_m_block(55);
   }
   void post_operation_end() override {
-    if (rotary.rotary_mode()) post_m55_block();
+    if (rotary.rotary_mode()) post_m_block(55);
   }
 
   void post_write_rotary(char axis, double coordinate, bool first) override {
@@ -101,9 +95,7 @@ class tpost_mill_04 : public tmilling_run {
     if (change) post_write("G90 ");
   }
 
-  void post_cycle_start() override {
-    post_block([&] { post_write_g(98); });
-  }
+  void post_cycle_start() override { post_g_block(98); }
 
   void post_drill_point(const thole& hole) override {
     bool rigid = cycle_record.cycle == cfx_roscar && !cycle_record.full_retract;
@@ -148,7 +140,7 @@ class tpost_mill_04 : public tmilling_run {
   void post_program_end() override {
     post_tool_change_retract(true);
     post_rapid_xy_position();
-    post_block([&] { post_write_m(30); });
+    post_m_block(30);
     post_write("%");
     post_end_block();
   }

@@ -40,9 +40,6 @@ class tpost_mill_12 : public tconversational_run {
   void post_operation_end() override {
     if (rotary.rotary_mode()) post_m_block(10);
   }
-  void post_m_block(int code) {
-    post_block([&] { post_write_m(code); });
-  }
 
   void post_tap(const thole& hole) override {
     if (cycle_record.full_retract) return tconversational_run::post_tap(hole);

@@ -122,7 +122,7 @@ class tpost_mill_24 : public tmilling_run {
   void post_program_end() override {
     post_tool_change_retract(true);
     post_rapid_xy_position();
-    post_block([&] { post_write_m(30); });
+    post_m_block(30);
     post_block([&] { post_write("%"); });
   }
 };

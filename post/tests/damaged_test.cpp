@@ -35,35 +35,38 @@ std::vector<tsubject> subjects() {
   return all;
 }
 
+// The machines take turns, so that the time stays the same with more of them.
 template <class Damage>
-void expect_an_end(int rounds, Damage damage) {
+void expect_an_end(Damage damage) {
+  constexpr std::size_t runs = 1200;
+  const std::vector<tsubject> all = subjects();
   std::mt19937 random(7);
-  for (const tsubject& subject : subjects())
-    for (int round = 0; round < rounds; ++round) {
-      std::vector<telement> records = subject.job;
-      damage(records, random);
-      tpost_test test{.machine = subject.machine->description.name};
-      for (int id : subject.controls) test.controls[id] = std::to_string(random() % 3);
-      EXPECT_GE(test.run(records).error, 0);
-    }
+  for (std::size_t run = 0; run < runs; ++run) {
+    const tsubject& subject = all[run % all.size()];
+    std::vector<telement> records = subject.job;
+    damage(records, random);
+    tpost_test test{.machine = subject.machine->description.name};
+    for (int id : subject.controls) test.controls[id] = std::to_string(random() % 3);
+    EXPECT_GE(test.run(records).error, 0);
+  }
 }
 
 TEST(damaged_sequences, with_random_bytes) {
-  expect_an_end(200, [](std::vector<telement>& records, std::mt19937& random) {
+  expect_an_end([](std::vector<telement>& records, std::mt19937& random) {
     for (int i = 0; i < 4; ++i)
       records[random() % records.size()].bytes[random() % telement::size] = static_cast<unsigned char>(random());
   });
 }
 
 TEST(damaged_sequences, in_any_order) {
-  expect_an_end(150, [](std::vector<telement>& records, std::mt19937& random) {
+  expect_an_end([](std::vector<telement>& records, std::mt19937& random) {
     std::shuffle(records.begin() + 1, records.end(), random);
     records.resize(1 + random() % records.size());
   });
 }
 
 TEST(damaged_sequences, of_noise) {
-  expect_an_end(150, [](std::vector<telement>& records, std::mt19937& random) {
+  expect_an_end([](std::vector<telement>& records, std::mt19937& random) {
     records.resize(1 + random() % 20);
     for (telement& record : records) {
       std::ranges::generate(record.bytes, [&] { return static_cast<unsigned char>(random()); });

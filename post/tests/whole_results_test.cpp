@@ -5,16 +5,21 @@ namespace {
 
 tpath source(const std::string& file) { return tpath(std::string(KELVORANE_SOURCE "/").append(file)); }
 
+// The document stands there with its folder, another one in each run.
+std::string without_folder(std::string text, std::string_view document) {
+  std::size_t name = text.find(document), folder = text.find(" /") + 1;
+  return name == std::string::npos ? text : text.erase(folder, name - folder);
+}
+
 TEST_P(whole_results, are_as_expected) {
   const twhole_result& c = GetParam();
   tpost_test test{.machine = c.machine, .controls = c.controls};
   if (!c.ini.empty()) test.ini = source(c.ini);
   tpost_result result = test.run(std::string_view(bytes_of(source(c.job))));
   EXPECT_EQ(result.error, 0);
-  // The report names the document with its folder, another one in each run.
-  std::size_t folder = result.report.find(": /") + 2;
-  result.report.erase(folder, result.report.find("part.kvr") - folder);
-  EXPECT_EQ(c.file.ends_with(".rel") ? result.report : result.program, bytes_of(source(c.file)));
+  EXPECT_EQ(
+      c.file.ends_with(".rel") ? without_folder(result.report, "part.kvr") : without_folder(result.program, "PART.KVR"),
+      bytes_of(source(c.file)));
 }
 
 }  // namespace

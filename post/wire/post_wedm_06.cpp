@@ -19,7 +19,6 @@ namespace {
 
 constexpr int line_numbers = 120, offset_values = 121, verify_radii = 122, e_pack = 123, force_pairs = 124,
               offsets_first = 125, threads_itself = 133;
-enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
 
 constexpr double largest_radius = 5000;
 constexpr twire_table table{
@@ -72,7 +71,7 @@ class tpost_wedm_06 : public twire_run {
 
   void post_program_start() override {
     post_part(head_, [&] { post_head(); });
-    post_block([&] { post_write_g(90); });
+    post_g_block(90);
     post_block([&] {
       post_write_g(54, 92);
       post_write_number('X', position.x);
@@ -115,7 +114,7 @@ class tpost_wedm_06 : public twire_run {
     post_comment(operation_title);
     check_guide_heights();
     if (inclination_ == ti_g61) {
-      post_block([&] { post_write_g(61); });
+      post_g_block(61);
       if (upper_start_offset) post_guides_block(contour_start);
     }
     if (!wire_in) thread_at_contour();
@@ -147,23 +146,23 @@ class tpost_wedm_06 : public twire_run {
   }
 
   void post_thread_block(bool askew) override {
-    if (askew) post_comment(ui_text(job.texts, thread_the_wire));
-    if (option(threads_itself) && !askew) post_block([&] { post_write_m(20); });
+    if (askew) post_comment(message(thread_the_wire));
+    if (option(threads_itself) && !askew) post_m_block(20);
     else post_halt();
   }
   void post_cut_block() override {
-    if (option(threads_itself)) return post_block([&] { post_write_m(21); });
-    post_comment(ui_text(job.texts, cut_the_wire));
+    if (option(threads_itself)) return post_m_block(21);
+    post_comment(message(cut_the_wire));
     post_halt();
   }
   void post_stop(tflag_ponto role) override {
-    if (role == po_para) post_comment(ui_text(job.texts, program_stop));
+    if (role == po_para) post_comment(message(program_stop));
     post_halt();
     if (role != po_user) last_condition_ = 0;
   }
   // The control forgets the taper there.
   void post_halt() {
-    post_block([&] { post_write_m(0); });
+    post_m_block(0);
     if (inclination_ == ti_g5x) taper_rewrite_ = true;
   }
 
@@ -209,7 +208,7 @@ class tpost_wedm_06 : public twire_run {
 
   void post_line(const telement& record) override {
     last_element_ = is_last_element();
-    if (last_element_) check_corner(last_move, record);
+    if (last_element_) check_corner(previous_, record);
     else if (first_element_) check_corner(record, next);
     if (!last_element_) post_set_condition(move_technology(record));
     post_move(record);
@@ -219,10 +218,11 @@ class tpost_wedm_06 : public twire_run {
     post_set_condition(move_technology(record));
     post_move(record);
   }
-  // Straight on, or straight back.
+  // Straight on, or straight back, by less than 45 degrees: a chamfer of just so many is a corner in every direction.
   void check_corner(const telement& before, const telement& behind) {
+    constexpr double rounding = 1e-9;
     double turn = element_end_angle(before, true) - element_end_angle(behind, false);
-    smooth_junction_ = std::fabs(std::sin(turn)) < std::sin(pi / 4);
+    smooth_junction_ = std::fabs(std::sin(turn)) < std::sin(pi / 4) - rounding;
   }
 
   void post_move(const telement& record) {
@@ -246,6 +246,7 @@ class tpost_wedm_06 : public twire_run {
         post_write_number('X', milliseconds / 1000.0);
       }
     });
+    previous_ = record;
   }
   void post_dwell(int /*milliseconds*/) override {}  // it stands in the block of the move
 
@@ -288,12 +289,13 @@ class tpost_wedm_06 : public twire_run {
   void post_upper_move(const tpoint& to) override {
     constexpr double smallest = 0.001;
     tpoint way = to - upper_position;
-    if (inclination_ == ti_g61 && std::max(std::fabs(way.x), std::fabs(way.y)) > smallest)
-      post_guides_block({position, to});
+    if (inclination_ != ti_g61 || std::max(std::fabs(way.x), std::fabs(way.y)) <= smallest) return;
+    if (current.kind() == accir) post_set_condition(move_technology(current));
+    post_guides_block({position, to});
   }
 
   void post_set_taper_words() {
-    if (inclination_ != ti_g5x || (taper_ == 0 && !taper_rewrite_)) return;
+    if (inclination_ != ti_g5x && !taper_rewrite_) return;
     double angle = last_element_ ? 0 : taper_;
     if (angle == last_taper_ && !taper_rewrite_) return;
     int side = sign_tol(angle);
@@ -361,7 +363,7 @@ class tpost_wedm_06 : public twire_run {
         post_wire_cut(false);
         post_guides_block({position, position});
       }
-      post_block([&] { post_write_g(60); });
+      post_g_block(60);
     }
     if (std::exchange(pump_on_, false)) post_pump_codes(85, 87);
     last_offset_ = no_offset;
@@ -373,7 +375,7 @@ class tpost_wedm_06 : public twire_run {
   void post_program_end() override {
     post_move_to_start(program_origin, false);
     if (option(threads_itself)) post_wire_cut(true);
-    post_block([&] { post_write_m(2); });
+    post_m_block(2);
     post_flush_parts();
     if (program_inclination_ != ti_nula) post_part(head_, [&] { post_guide_comments(); });
   }
@@ -405,6 +407,7 @@ class tpost_wedm_06 : public twire_run {
   tinclinacao inclination_ = ti_nula, program_inclination_ = ti_nula;
   std::optional<double> guide_high_, guide_low_;
   bool upper_first_ = false;  // the programmed contour is the upper one
+  telement previous_;         // move, also of another pass
   bool first_element_ = false, last_element_ = false, smooth_junction_ = false;
   double taper_ = 0, last_taper_ = 0;
   bool taper_rewrite_ = false;

@@ -1,7 +1,6 @@
 // An ISO wire-EDM machine that shows messages and chooses technologies by G11 blocks, and reads M170 to M173 around the
 // ways into and out of a contour.
 #include "common/geometry/elements.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/program.hpp"
@@ -21,7 +20,7 @@ namespace {
 constexpr int s_in_program = 122, h_in_program = 123, technology_blocks = 124, empty_tank = 125, automatic_wire = 126,
               clearance_blocks = 127, messages = 128, hmi_codes = 129, delay_after_main_cut = 130, feed_override = 131;
 constexpr int override_field = 140, delay_field = 145;
-enum : int { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159, program_end = 237, stop_point = 375 };
+enum : int { program_end = 237, stop_point = 375 };  // texts
 enum : int { way_in = 170, way_out = 171, main_cut = 172, marked_stretch = 173 };
 
 constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept},
@@ -53,18 +52,12 @@ class tpost_wedm_08 : public twire_run {
   explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) {}
 
  private:
-  void process() override {
-    scan_heights();
-    twire_run::process();
-  }
   // The program tells the heights of all inclined cuts before the first of them.
-  void scan_heights() {
+  void scan_sequence() override {
     constexpr double same_height = 1e-5;
-    tsequence_reader scanned;
-    scanned.open(seq_file_name(job.document, job.sequence_number));
     std::optional<twire_heights> first, last;
-    while (!scanned.at_end()) {
-      telement record = scanned.next();
+    while (!sequence.at_end()) {
+      telement record = sequence.next();
       if (record.kind() == tralt) last = twire_heights::from(record);
       if (!first) first = last;
       if (record.kind() != trfio || !twire_pass::from(record).has_twins()) continue;
@@ -84,7 +77,7 @@ class tpost_wedm_08 : public twire_run {
     if (!comment.empty()) post_comment(comment);
     post_comment(job.sequence_time);
     post_comment_block();
-    post_block([&] { post_write_g(21, 90); });
+    post_g_block(21, 90);
     if (!option(hmi_codes)) {
       post_m_block(24);
       post_m_block(28);
@@ -102,9 +95,6 @@ class tpost_wedm_08 : public twire_run {
     uv = {nowhere, nowhere};
   }
 
-  void post_m_block(int code) {
-    post_block([&] { post_write_m(code); });
-  }
   void post_hmi_block(int code) {
     post_m_block(code);
     last_hmi_ = code;
@@ -117,7 +107,7 @@ class tpost_wedm_08 : public twire_run {
   void post_message(std::string_view text) {
     if (option(messages)) post_g11_block("G11 (MSG,", text);
   }
-  void post_message(int text) { post_message(ui_text(job.texts, text)); }
+  void post_message(int text) { post_message(message(text)); }
 
   void post_write_axis(char axis, double value) override {
     if (axis == 'I' || axis == 'J') post_write_number(axis, value);
@@ -141,7 +131,7 @@ class tpost_wedm_08 : public twire_run {
   }
   void post_positioning(const tpoint& point) override {
     post_set_compensation(cp_sem);  // begins the next line
-    if (links_cut) post_speed_block(link_technology);
+    if (links_cut) post_pass_block(link_technology);
     post_block([&] {
       post_set_motion(links_cut ? lento : rapido);
       forced([&] { post_point_words(point); });
@@ -281,7 +271,7 @@ class tpost_wedm_08 : public twire_run {
     if (side != cp_sem && is_first && is_wire_move(next)) in = way_between(side, record, next);
     if (side == cp_sem && !is_first && comp_side != cp_sem && !is_wire_move(next) && leaves_contour())
       out_ = way_between(comp_side, last_move, record);
-    post_speed_block(pass.number);
+    post_pass_block(pass.number);
     if (option(feed_override) && in != no_way && pass.number <= 2)
       post_block([&] {
         post_write_g(95);
@@ -326,7 +316,7 @@ class tpost_wedm_08 : public twire_run {
   void post_arc(const telement& record) override {
     tarc arc = record.arc();
     out_ = no_way;
-    post_speed_block(pass.number);
+    post_pass_block(pass.number);
     if (option(hmi_codes) && pass.number == 1 && last_hmi_ == way_in) post_hmi_block(main_cut);
     post_block([&] {
       post_set_compensation(element_compensation(record));
@@ -346,26 +336,22 @@ class tpost_wedm_08 : public twire_run {
   }
 
   // Chooses the pass. Once the program does so, it does so for all passes.
-  void post_speed_block(int number) {
-    if (number == 0 || number == last_speed_) return;
-    speeds_ = speeds_ || pass.count >= (pass.operation == ue_pock ? 3 : 2);
-    if (!speeds_) return;
+  void post_pass_block(int number) {
+    if (number == 0 || number == last_pass_) return;
+    names_passes_ = names_passes_ || pass.count >= (pass.operation == ue_pock ? 3 : 2);
+    if (!names_passes_) return;
     post_block([&] { post_write_int('S', number); });
-    last_speed_ = number;
+    last_pass_ = number;
   }
 
   void post_operation_end() override {
-    if (leans()) {
-      post_wire_cut(true);
-      post_upright_block();
-    }
-    last_speed_ = 0;
+    twire_run::post_operation_end();
+    last_pass_ = 0;
     last_technology_.clear();
   }
   void post_program_end() override {
     post_wire_cut(false);
-    post_move_to_start(program_origin, false);
-    if (leans()) post_upright_block();
+    post_return();
     post_message(program_end);
     if (option(empty_tank)) post_m_block(35);
     post_m_block(2);
@@ -378,8 +364,8 @@ class tpost_wedm_08 : public twire_run {
   double clearance_ = 0, last_clearance_ = nowhere;
   std::string technology_, last_technology_;
   double mark_length_ = 0, mark_left_ = no_mark;
-  int last_hmi_ = 0, last_speed_ = 0;
-  bool speeds_ = option(s_in_program);
+  int last_hmi_ = 0, last_pass_ = 0;
+  bool names_passes_ = option(s_in_program);
   tway out_ = no_way;  // on the last line
 };
 

@@ -23,8 +23,8 @@ class tpost_wedm_17 : public tiso_wire_run {
 
   void post_program_end() override {
     tiso_wire_run::post_program_end();
-    post_block([&] { post_write_m(45); });
-    post_block([&] { post_write_m(30); });
+    post_m_block(45);
+    post_m_block(30);
   }
 };
 

@@ -43,9 +43,10 @@ class tfields {
     std::string_view text = take(name);
     if (!text.empty()) value = static_cast<T>(real(text));
   }
-  void angle(std::string_view name, double& value) {
-    number(name, value);
-    value = deg_to_rad(value);
+  template <class T>
+  void angle(std::string_view name, T& value) {
+    std::string_view text = take(name);
+    if (!text.empty()) value = static_cast<T>(deg_to_rad(real(text)));
   }
   template <class T>
   void choice(std::string_view name, const twords& words, T& value) {

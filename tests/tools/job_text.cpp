@@ -178,9 +178,9 @@ telement hole(tfields& f) {
 }
 
 telement turn_table(tfields& f) {
-  double angle = 0;
-  f.angle("angle", angle);
-  return tmilling_command{.code = ff_prot, .value = static_cast<float>(angle)}.record();
+  tmilling_command v{.code = ff_prot};
+  f.angle("angle", v.value);
+  return v.record();
 }
 
 telement end(tfields& f) {

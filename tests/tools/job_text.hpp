@@ -1,7 +1,7 @@
 #pragma once
 // Sequence files from texts that people write: one record a line, its kind and then its fields. Lengths are
-// millimetres, angles degrees; a field that isn't named is 0, and \n in a text ends a line. samples/milling.job
-// and samples/lathe.job show every record and tell its fields.
+// millimetres, angles degrees; a field that isn't named is 0, and \n in a text ends a line. The jobs in
+// samples/ show the records of each machine kind and tell their fields.
 #include "common/records/telement.hpp"
 #include "platform/base/path.hpp"
 

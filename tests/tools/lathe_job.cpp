@@ -51,7 +51,6 @@ telement bar(tfields& f) {
 
 telement tool(tfields& f) {
   tlathe_tool v{.operation = ut_desb, .tool_kind = tft_geral};
-  double roughing_angle = 0, angle = 0, side_angle = 0;
   f.choice("operation", operations, v.operation);
   f.choice("kind", tools, v.tool_kind);
   f.number("number", v.number);
@@ -63,12 +62,9 @@ telement tool(tfields& f) {
   f.number("cutting_speed", v.cutting_speed);
   f.number("nose_radius", v.nose_radius);
   f.number("width", v.width);
-  f.angle("roughing_angle", roughing_angle);
-  f.angle("angle", angle);
-  f.angle("side_angle", side_angle);
-  v.roughing_angle = static_cast<float>(roughing_angle);
-  v.angle = static_cast<float>(angle);
-  v.side_angle = static_cast<float>(side_angle);
+  f.angle("roughing_angle", v.roughing_angle);
+  f.angle("angle", v.angle);
+  f.angle("side_angle", v.side_angle);
   f.number("feed", v.feed_1);
   f.number("second_feed", v.feed_2);
   f.number("finishing_feed", v.feed_3);
@@ -87,7 +83,6 @@ telement tool(tfields& f) {
 
 telement cycle(tfields& f) {
   tlathe_cycle v;
-  double profile_angle = 0, taper_angle = 0;
   f.choice("kind", cycles, v.cycle);
   f.number("start", v.start);
   f.number("end", v.end);
@@ -97,10 +92,8 @@ telement cycle(tfields& f) {
   f.number("approach", v.approach);
   f.number("overrun", v.overrun);
   f.numbers("diameters", v.external_diameter, v.internal_diameter);
-  f.angle("profile_angle", profile_angle);
-  f.angle("taper_angle", taper_angle);
-  v.profile_angle = static_cast<float>(profile_angle);
-  v.taper_angle = static_cast<float>(taper_angle);
+  f.angle("profile_angle", v.profile_angle);
+  f.angle("taper_angle", v.taper_angle);
   f.flag("internal", v.internal);
   f.number("starts", v.starts);
   f.flag("add_point", v.add_point);

@@ -59,9 +59,9 @@ telement command(tfields& f, tero_flag code) {
 }
 
 telement turn(tfields& f) {
-  double angle = 0;
-  f.angle("angle", angle);
-  return twire_command{.code = ef_prot, .value = static_cast<float>(angle)}.record();
+  twire_command v{.code = ef_prot};
+  f.angle("angle", v.value);
+  return v.record();
 }
 
 telement stock(tfields& f) {

@@ -66,10 +66,10 @@ void straighten(tpen_path& path) {
 }
 
 void append_strokes(const tpen_path& path, std::vector<telement>& strokes) {
-  constexpr double largest_error = 0.00098;
+  constexpr double largest_error = 0.00098, unseen_kink = 0.5;
   std::vector<tbezier> curves;
   auto finish_curves = [&] {
-    const std::vector<telement> arcs = arcs_along(curves, largest_error);
+    const std::vector<telement> arcs = arcs_along(curves, largest_error, unseen_kink);
     strokes.insert(strokes.end(), arcs.begin(), arcs.end());
     curves.clear();
   };
@@ -79,7 +79,7 @@ void append_strokes(const tpen_path& path, std::vector<telement>& strokes) {
     const double third = length_of(to.point - from.point) / 3;
     if (from.straight) {
       finish_curves();
-      strokes.push_back(segment_element({from.point, to.point, direction_from(from.point, to.point)}));
+      strokes.push_back(segment_element(segment_between(from.point, to.point)));
     } else {
       curves.push_back({from.point, from.point + third * from.direction, to.point - third * to.direction, to.point});
     }

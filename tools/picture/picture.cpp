@@ -32,6 +32,39 @@ std::vector<double> numbers(const std::string& text, char separator, std::size_t
 
 float single(double value) { return static_cast<float>(value); }
 
+// What the arguments behind the files ask for, or everything in 1200 x 800 pixels.
+void set_up_view(tgraphics_device& device, const std::vector<std::string>& words) {
+  const auto size = numbers(words.size() > 2 ? words[2] : "1200x800", 'x', 2);
+  device.scale.client_width = static_cast<std::uint16_t>(size[0]);
+  device.scale.client_height = static_cast<std::uint16_t>(size[1]);
+  if (words.size() > 4) {
+    const auto turn = numbers(words[4], ',', 3);
+    device.set_view_rotation(single(turn[0]), single(turn[1]), single(turn[2]));
+    device.view.view_3d = true;
+  }
+  device.zoom_all();
+  if (words.size() > 3 && !words[3].empty()) {
+    const auto window = numbers(words[3], ',', 4);
+    device.set_view_window(single(window[0]), single(window[1]), single(window[2]), single(window[3]));
+  }
+}
+
+bool print(tgraphics_device& device, const tpath& pdf) {
+  tpage page{.colour = true};
+  if (device.scale.client_width > device.scale.client_height) std::swap(page.width, page.height);
+  const auto job = make_print_job({.file = pdf, .width = page.width / 10.0, .height = page.height / 10.0});
+  return print_page(device, page, default_print_colours(), *job) == 0;
+}
+
+bool draw(tgraphics_device& device, const tpath& png) {
+  if (device.create_gl() != topengl_surface::tfailure::none) {
+    std::cerr << "picture: no OpenGL here\n";
+    return false;
+  }
+  device.redraw(false);
+  return save_png(device.surface()->read(), png);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -47,31 +80,7 @@ int main(int count, char** arguments) {
     std::cerr << "picture: " << words[0] << ": error " << error << '\n';
     return 1;
   }
-  const auto size = numbers(words.size() > 2 ? words[2] : "1200x800", 'x', 2);
-  device.scale.client_width = static_cast<std::uint16_t>(size[0]);
-  device.scale.client_height = static_cast<std::uint16_t>(size[1]);
-  if (words.size() > 4) {
-    const auto turn = numbers(words[4], ',', 3);
-    device.set_view_rotation(single(turn[0]), single(turn[1]), single(turn[2]));
-    device.view.view_3d = true;
-  }
-  device.zoom_all();
-  if (words.size() > 3 && !words[3].empty()) {
-    const auto window = numbers(words[3], ',', 4);
-    device.set_view_window(single(window[0]), single(window[1]), single(window[2]), single(window[3]));
-  }
-
+  set_up_view(device, words);
   const tpath out(words[1]);
-  if (words[1].ends_with(".pdf")) {
-    tpage page{.colour = true};
-    if (size[0] > size[1]) std::swap(page.width, page.height);
-    auto job = make_print_job({.file = out, .width = page.width / 10.0, .height = page.height / 10.0});
-    return print_page(device, page, default_print_colours(), *job) == 0 ? 0 : 1;
-  }
-  if (device.create_gl() != topengl_surface::tfailure::none) {
-    std::cerr << "picture: no OpenGL here\n";
-    return 1;
-  }
-  device.redraw(false);
-  return save_png(device.surface()->read(), out) ? 0 : 1;
+  return (words[1].ends_with(".pdf") ? print(device, out) : draw(device, out)) ? 0 : 1;
 }

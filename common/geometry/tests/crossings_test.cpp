@@ -16,7 +16,8 @@ TEST(crossings, polar_forms) {
       {make_polar(-5, 7), 5, 7 - 2 * pi},
       {segment_to_polar({{0, 0}, {3, 4}, 0.9}), 5, 0.9},
       {arc_end_polar_nearest({{0, 0}, 0, pi / 2, -2}, {2, 1}), 2, 0},
-      {arc_end_polar_nearest({{0, 0}, 0, pi / 2, -2}, {1, 1}), 2, pi / 2},  // equally near
+      {arc_end_polar_nearest({{0, 0}, 0, pi / 2, -2}, {1, 1}), 2, pi / 2},            // equally near
+      {arc_end_polar_nearest({{4, 3}, 0, -5 * pi / 6, -5}, {4, 3}), 5, -5 * pi / 6},  // but for rounding
   };
   for (const auto& [polar, distance, angle] : cases) {
     EXPECT_NEAR(polar.distance, distance, exactly);

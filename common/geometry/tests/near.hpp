@@ -23,6 +23,4 @@ inline void expect_points(const tgeo_results<tpoint, 2>& actual, std::initialize
   for (int i = 0; const tpoint& point : expected) expect_point(actual[i++], point, within);
 }
 
-inline tsegment segment_between(const tpoint& a, const tpoint& b) { return {a, b, direction_from(a, b)}; }
-
 }  // namespace kv

@@ -61,11 +61,11 @@ TEST(hole_table, places_outside_the_table_are_empty) {
 
 TEST(hole_table, inch_sizes) {
   thole_table table;
-  for (float diameter : {6.35f, 6.0f, 3.1013f, 25.4f * 1.315f, 0.79375f + 0.002f})
+  for (float diameter : {6.35f, 6.0f, 3.1013f, 25.4f * 1.315f, 0.79375f + 0.002f, 3.18f})
     append_hole(table, {.cycle = cfx_roscar, .diameter = diameter, .pitch = 1.27f});
   mark_inch_holes(table, false);
-  const bool inch[] = {true, false, true, true, false};
-  for (int i = 1; i <= 5; ++i) EXPECT_EQ(get_hole(table, i).inch, inch[i - 1]) << i;
+  const bool inch[] = {true, false, true, true, false, true};
+  for (int i = 1; i <= 6; ++i) EXPECT_EQ(get_hole(table, i).inch, inch[i - 1]) << i;
   EXPECT_EQ(get_hole(table, 1).pitch, 1.27f);
 }
 

@@ -37,11 +37,11 @@ struct tdocument_files : ::testing::Test {
 using sequence_files = tdocument_files;
 
 TEST_F(sequence_files, are_named_after_the_document) {
-  const tpath part("/work/part1.kvr");
-  EXPECT_EQ(index_file_name(part).native(), "/work/part1.ind");
-  EXPECT_EQ(seq_file_name(part, 1).native(), "/work/part1.000.seq");
-  EXPECT_EQ(cnc_file_name(part, 100).native(), "/work/part1.099.cnc");
-  EXPECT_EQ(rel_file_name(part, 255).native(), "/work/part1.254.rel");
+  const tpath part("/jobs/part1.kvr");
+  EXPECT_EQ(index_file_name(part).native(), "/jobs/part1.ind");
+  EXPECT_EQ(seq_file_name(part, 1).native(), "/jobs/part1.000.seq");
+  EXPECT_EQ(cnc_file_name(part, 100).native(), "/jobs/part1.099.cnc");
+  EXPECT_EQ(rel_file_name(part, 255).native(), "/jobs/part1.254.rel");
   EXPECT_EQ(seq_file_name(tpath("a.b.dxf"), 12).native(), "a.b.011.seq");
   EXPECT_TRUE(index_file_name(tpath(".kvr")).empty());
   EXPECT_TRUE(seq_file_name(tpath(".kvr"), 1).empty());
@@ -80,6 +80,16 @@ TEST_F(sequence_files, a_blanked_name_leaves_its_place) {
   EXPECT_EQ(files_left(1) + files_left(3), 0);
   blank_index_record(scratch / "part2.kvr", 1);
   EXPECT_FALSE(file_exists(scratch / "part2.ind"));
+}
+
+// A folder from another system may hold them in capitals.
+TEST_F(sequence_files, are_changed_under_any_letter_case) {
+  scratch.file("PART1.IND", record("A") + record("B") + record("C"));
+  for (const char* name : {"PART1.001.SEQ", "Part1.001.cnc"}) scratch.file(name, "old");
+  EXPECT_EQ(write_index_record(list, document, 2), 0);
+  blank_index_record(document, 3);
+  EXPECT_EQ(bytes_of(scratch / "PART1.IND"), record("A") + record("Furos") + blank);
+  EXPECT_EQ(list_names(scratch.folder(), "*"), std::vector<std::string>{"PART1.IND"});
 }
 
 // Its names are not lost, while the files that no longer match go all the same.

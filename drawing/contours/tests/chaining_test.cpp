@@ -92,6 +92,30 @@ TEST(Chaining, FollowsThePickedElement) {
   }
 }
 
+// Elements carry the number of the operation that drew them, in two bytes, also while they are part of a contour.
+TEST(Chaining, IsUndoneWhereOperationNumbersEnd) {
+  constexpr int last = 65535;
+  for (int operation = last - 4; operation <= last; ++operation) {
+    SCOPED_TRACE(operation);
+    tgraphic_view view;
+    view.counters.operation = operation;
+    auto draw_line = [&](const tpoint& start, const tpoint& end) {
+      view.push_undo(ou_constr);
+      telement drawn = line(start, end);
+      set_element_stamp(drawn, view.operation_number());
+      view.construction().append_element(drawn);
+    };
+    draw_line({0, 0}, {10, 0});
+    draw_line({10, 0}, {10, 10});
+    ASSERT_EQ(follow_contour(view, 1, {0, 0}, false, coarse).error, 0);
+    draw_line({50, 0}, {60, 0});
+    for (int left : {0, 2, 1, 0}) {
+      view.undo_last();
+      EXPECT_EQ(view.construction().element_count(), left);
+    }
+  }
+}
+
 TEST(Chaining, RefusesWhatItCannotFollow) {
   trecorded_view view;
   draw(view, {point(0, 0), circle({50, 0}, 5)});

@@ -129,6 +129,10 @@ TEST(Corners, RoundsAndChamfersAWholeContour) {
     for (int i = 2; test.size > 0 && i <= contour.element_count(); ++i)
       expect_smooth(contour.get_element(i - 1), contour.get_element(i));
 
+    const bool stamped = std::ranges::all_of(
+        contour.elements(), [&](const telement& e) { return element_stamp(e) == view.operation_number(); });
+    EXPECT_EQ(stamped, test.size > 0);
+
     // There is nothing left to round.
     const int before = contour.element_count();
     view.push_undo(ou_modif);

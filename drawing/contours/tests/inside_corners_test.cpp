@@ -42,6 +42,22 @@ TEST(InsideCorners, AreLeftAsTheToolLeavesThem) {
   }
 }
 
+TEST(InsideCorners, DropWhatTheToolCannotReach) {
+  tdrawing_object contour("", tt_traj);
+  contour.set_elements(polyline({{0, 0}, {10, 0}, {11, 1}, {12, 3}, {12, 20}}));
+  ASSERT_EQ(fillet_inside_corners(contour, 4, 0), 0);
+  ASSERT_EQ(contour.element_count(), 3);
+  EXPECT_LT(point_distance(element_start_point(contour.get_element(2)), {8, 0}), 1e-6);
+  EXPECT_LT(point_distance(element_end_point(contour.get_element(2)), {12, 4}), 1e-6);
+
+  // The search for a place to go on never leads back around a closed contour.
+  std::vector<tpoint> gear;
+  for (int i = 0; i < 24; ++i) gear.push_back(point_at({}, i % 2 ? 12 : 14, i * pi / 12));
+  contour.set_elements(polygon(gear));
+  ASSERT_EQ(fillet_inside_corners(contour, 4, 0), 0);
+  EXPECT_GT(contour_properties(contour).area, 400);
+}
+
 TEST(InsideCorners, StayWhereNoArcFits) {
   const std::vector<telement> open = polyline({{0, 0}, {20, 0}, {20, 0.5}, {40, 0.4}});
   tdrawing_object contour("", tt_traj);

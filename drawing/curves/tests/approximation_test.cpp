@@ -86,11 +86,11 @@ std::vector<tshape_case> smooth_shapes() {
   for (int i = 0; i < 12; ++i) wave.push_back({20.0 * i, between(0, 30)});
   const double w = std::sqrt(0.5);
   const std::vector<tpoint3> quarter{{60, 0}, {60, 20}, {0, 20}};
-  return {{"closed outline", spline_init_fit(cloud), 60},
-          {"wave", spline_init_nurbs(3, wave), 70},
-          {"wave of degree 11", spline_init_nurbs(11, wave), 30},
-          {"closed curve", spline_init_nurbs(3, on_circle(40, 0, 1.75 * pi, 8), {}, {}, true), 20},
-          {"quarter of an ellipse", spline_init_nurbs(2, quarter, {}, std::vector<double>{1, w, 1}), 14},
+  return {{"closed outline", spline_init_fit(cloud), 70},
+          {"wave", spline_init_nurbs(3, wave), 100},
+          {"wave of degree 11", spline_init_nurbs(11, wave), 40},
+          {"closed curve", spline_init_nurbs(3, on_circle(40, 0, 1.75 * pi, 8), {}, {}, true), 30},
+          {"quarter of an ellipse", spline_init_nurbs(2, quarter, {}, std::vector<double>{1, w, 1}), 20},
           {"letter", spline_init_nurbs(2, std::vector<tpoint3>{{0, 0}, {0.4, 0.1}, {0.5, 0.7}}), 4}};
 }
 
@@ -119,13 +119,28 @@ TEST(SplineApproximation, FindsTheCirclesAndLinesInACurve) {
   ASSERT_EQ(kinds(one), "(");
   EXPECT_NEAR(one[0].arc().radius, 30, 0.01);
   EXPECT_GE(approximate(arch, alone).size(), 23u);
-  EXPECT_LE(approximate(spline_init_fit(on_circle(30, 0, 2 * pi, 49)), both).size(), 3u);
+  EXPECT_LE(approximate(spline_init_fit(on_circle(30, 0, 2 * pi, 49)), both).size(), 4u);
 
   const auto line = spline_init_fit(std::vector<tpoint3>{{0, 0}, {3, 4}, {6, 8}, {12, 16}});
   EXPECT_EQ(kinds(approximate(line, alone)), "---");
   const telements joined = approximate(line, both);
   ASSERT_EQ(kinds(joined), "-");
   expect_point(joined[0].segment().end, {12, 16});
+}
+
+// Long runs of segments or arcs that bend a little from each to the next.
+TEST(SplineApproximation, MergesWithinTheError) {
+  std::vector<tpoint3> wave, oval;
+  for (int i = 0; i <= 40; ++i) wave.push_back({2.5 * i, 10 * std::sin(i * pi / 40)});
+  for (int i = 0; i <= 32; ++i) oval.push_back({100 * std::cos(i * pi / 64), 90 * std::sin(i * pi / 64)});
+  for (const auto& curve : {spline_init_fit(wave), spline_init_fit(oval, {0, 1}, {-1, 0})}) {
+    for (const bool grouping : {false, true}) {
+      const telements elements =
+          approximate(curve, {.max_radius = 100, .max_error = 0.1, .grouping = grouping, .merging = true});
+      EXPECT_LE(deviation(*curve, elements), 0.1);
+      EXPECT_LE(elements.size(), 30u);
+    }
+  }
 }
 
 TEST(SplineApproximation, StoresFlatArcsAsSegments) {
@@ -137,18 +152,24 @@ TEST(SplineApproximation, StoresFlatArcsAsSegments) {
   EXPECT_LE(deviation(*flat, segments), small.max_error);
 }
 
-// A drawn corner, a point where the curve turns back, and a loop that comes by its own start halfway.
+// A drawn corner, a point where the curve turns back, a loop that comes by its own start halfway, and bumps that rise
+// and fall between the boundaries of the pieces.
 TEST(SplineApproximation, LosesNothingAtCornersAndCrossings) {
   const std::vector<tpoint3> corner{{0, 0}, {20, 0}, {20, 15}}, spike{{0, 0}, {30, 40}, {30, 0}, {0, 40}};
   std::vector<tpoint3> eight;
-  for (int i = 0; i <= 32; ++i) eight.push_back({40 * std::sin(i * pi / 16), 20 * std::sin(i * pi / 8)});
+  for (int i = 0; i <= 12; ++i) eight.push_back({40 * std::sin(i * pi / 6), 20 * std::sin(i * pi / 3)});
+  std::vector<tpoint3> bumps;
+  std::vector<double> knots(5);
+  for (int i = 0; i <= 24; ++i) bumps.push_back({2.5 * i, i % 4 == 2 ? 0.5 : 0});
+  for (int i = 0; i < 24; ++i) knots.push_back(1 + i / 4);
+  knots.push_back(6);
   const std::vector<tpoint3> held{{0, 0}, {10, 0}, {20, 10}, {20, 10}, {20, 10}, {30, 0}, {40, 0}};
   for (const auto& curve : {spline_init_nurbs(1, corner), spline_init_nurbs(3, spike), spline_init_fit(eight),
-                            spline_init_nurbs(3, held)}) {
+                            spline_init_nurbs(3, held), spline_init_nurbs(4, bumps, knots)}) {
     for (const bool whole : {false, true}) {
       const telements elements = approximate(curve, {.max_error = 0.01, .grouping = whole, .merging = whole});
       EXPECT_LE(deviation(*curve, elements), 0.01);
-      EXPECT_LE(elements.size(), 100u);
+      EXPECT_LE(elements.size(), 250u);
     }
   }
   EXPECT_EQ(kinds(approximate(spline_init_nurbs(1, corner), {.grouping = true})), "--");

@@ -116,7 +116,6 @@ TEST(CurveCommands, PutOneArcThroughThreePoints) {
   EXPECT_NEAR(view.construction().get_element(1).arc().radius, 5, exactly);
   EXPECT_EQ(spline_command(view, points_at(view, {{0, 0}, {1, 1}, {2, 2}}), fine), 0);
   EXPECT_EQ(view.construction().element_count(), 1);
-  EXPECT_EQ(view.newest_undo_entry().number, 1) << "nothing was made that could be undone";
 }
 
 TEST(CurveCommands, SayWhyThereIsNoCurve) {

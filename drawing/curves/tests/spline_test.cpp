@@ -76,6 +76,11 @@ TEST(Splines, WithWeightsAreExactCircles) {
     expect_point(bend->centre, {20, 0});
     EXPECT_FALSE(circle->curvature(0)) << "it runs vertically there";
   }
+  // The longer way round between the ends of a quarter.
+  const std::vector<tpoint3> quarter{{5, 0}, {5, 5}, {0, 5}};
+  const auto rest = spline_init_nurbs(2, quarter, {}, std::vector<double>{1, -sharp, 1});
+  ASSERT_TRUE(rest);
+  expect_point(rest->eval(0.5).plane(), {-5 * sharp, -5 * sharp});
   const std::vector<double> equal(4, 7);
   EXPECT_EQ(spline_init_nurbs(3, arch, {}, equal)->eval(0.3), spline_init_nurbs(3, arch)->eval(0.3));
 }

@@ -19,7 +19,7 @@ void draw_parts(tgraphics_device& device, int elements, int objects) {
     element.set_box(element_bounds(element));
     all.push_back(element);
   };
-  auto line = [&](const tpoint& a, const tpoint& b) { add(segment_element({a, b, direction_from(a, b)})); };
+  auto line = [&](const tpoint& a, const tpoint& b) { add(segment_element(segment_between(a, b))); };
   for (int i = 0; std::ssize(all) < elements; ++i) {
     const tpoint at{10.0 * (i % rows), 10.0 * (i / rows)};
     line(at + tpoint{1, 0}, at + tpoint{7, 0});
@@ -64,6 +64,7 @@ BENCHMARK(zoom)
     ->Args({100000, 10000})
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
+    ->MeasureProcessCPUTime()
     ->MinTime(2);
 
 }  // namespace

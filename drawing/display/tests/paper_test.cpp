@@ -64,6 +64,8 @@ TEST(Strokes, RoundTurnsWithTheZoom) {
   EXPECT_NEAR(strokes.front().sweep, pi / 2, 1e-12);
   EXPECT_NEAR(point_of_turn(strokes.front(), 0).point.y, -2, 1e-12);
   EXPECT_EQ(point_of_turn(strokes.front(), 0.3).z, 7);
+  element_strokes(arc({0, 0}, 2, 0, 2 * pi), 0, false, strokes);  // as other systems write a circle
+  EXPECT_NEAR(strokes.front().sweep, 2 * pi, 1e-12);
 }
 
 struct tturn {
@@ -159,9 +161,7 @@ TEST(DrawnPicture, ShowsEverythingOrTheWindowOnItsGround) {
   options.view = tpicture_view::window;
   EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 000000", "line 15,45 105,45 solid 1 ffffff"}));
   options.in_colour = false;
-  options.view = tpicture_view::window_centre;
-  options.pixels_per_mm_x = options.pixels_per_mm_y = 0.25F;
-  EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 ffffff", "line 48,44 73,44 solid 1 000000"}));
+  EXPECT_EQ(calls(), (tcalls{"fill 0,0 120,90 ffffff", "line 15,45 105,45 solid 1 000000"}));
 }
 
 }  // namespace

@@ -3,27 +3,12 @@
 #include "drawing/tests/elements.hpp"
 #include "drawing/view.hpp"
 
-#include <utility>
-
 namespace kv {
 
-inline telement with(telement element, tipo_elem_traj kind,
-                     std::initializer_list<std::pair<std::size_t, float>> values) {
-  element.set_kind(kind);
-  for (const auto& [at, value] : values) element.put<float>(at, value);
-  return element;
-}
 inline telement in_colour(telement element, tcolors colour, std::uint8_t style = 1) {
   element.set_colour(colour);
   element.set_line_style(style);
   return element;
-}
-inline telement wire(const tvec3& start, const tvec3& end) {
-  telement element;
-  element.set_kind(trr3d);
-  element.put<tvec3>(39, start);
-  element.put<tvec3>(51, end);
-  return boxed(element);
 }
 // A hole from the height `top` to `bottom`; cfx_roscar is tapped, with its core.
 inline telement hole(const tpoint& centre, double radius, tciclo_fixo kind, float top, float bottom, float core = 0) {

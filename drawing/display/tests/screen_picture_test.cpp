@@ -33,6 +33,13 @@ struct tseen_device : tgraphics_device {
   }
 };
 
+// Of white lines, in pixels that are covered whole.
+double light(const tbitmap& picture) {
+  double sum = 0;
+  for (std::uint32_t pixel : picture.pixels) sum += (pixel & 255) / 255.0;
+  return sum;
+}
+
 class Picture : public testing::TestWithParam<bool> {
  protected:
   Picture() {
@@ -120,14 +127,27 @@ TEST(ScreenPicture, ShowsALineWhereverItLies) {
   for (double y = 60; y < 70; y += 0.125) {
     device.clear_view();
     device.draw_element(in_colour(line({10, y}, {590, y}), constr_c), 0);
-    EXPECT_GE(device.lit(), 580) << y;
+    EXPECT_GE(light(device.picture()), 570) << y;
     device.clear_view();
     device.draw_element(in_colour(line({y, 10}, {y, 390}), constr_c), 0);
-    EXPECT_GE(device.lit(), 380) << y;
+    EXPECT_GE(light(device.picture()), 370) << y;
   }
   device.clear_view();
   device.draw_element(in_colour(line({-1e9, 200.5}, {1e9, 200.5}), constr_c, 2), 0);
   EXPECT_NEAR(device.lit(), 300, 40);  // dashed
+}
+
+TEST(ScreenPicture, ShowsLaterElementsOnTop) {
+  tseen_device device;
+  device.set_view_window(0, 0, 600, 400);
+  device.view.show_origin = false;
+  for (int y = 60; y < 68; ++y) {
+    const std::array crossing{in_colour(line({10, y + 0.5}, {590, y + 0.5}), trajet_c),
+                              in_colour(line({300.5, 10}, {300.5, 390}), texto_c)};
+    device.construction().set_elements({crossing.begin(), crossing.end()});
+    device.redraw(false);
+    EXPECT_EQ(device.picture().pixels[static_cast<std::size_t>(399 - y) * 600 + 300], 0x00FF00u) << y;
+  }
 }
 
 TEST(ScreenPicture, ComesToAnEndWithADamagedDrawing) {

@@ -118,11 +118,16 @@ class DrawingFile : public ::testing::Test {
 };
 
 TEST_F(DrawingFile, ReadsEverythingAndWritesItBack) {
-  for (int version : {40, 45, 46}) {
-    tsample sample = drawing(std::min(version, 45));
-    sample.second_form = version == 46;
+  struct tcase {
+    int version;
+    bool second_form;
+    int variant;
+  };
+  for (const auto& [version, second_form, variant] : {tcase{40, false, 0}, {45, false, 1}, {45, true, 2}}) {
+    tsample sample = drawing(version);
+    sample.second_form = second_form;
     ASSERT_EQ(read(sample.bytes()), 0);
-    EXPECT_EQ(view.file_variant, version - 40 - (version > 40 ? 4 : 0));
+    EXPECT_EQ(view.file_variant, variant);
     EXPECT_EQ(view.name(), scratch / "part.kvr");
     EXPECT_TRUE(view.file.is_open());
     EXPECT_FALSE(view.any_modified());
@@ -158,7 +163,7 @@ TEST_F(DrawingFile, ReadsEverythingAndWritesItBack) {
     EXPECT_TRUE(sequence.items.at(0).machines(31));
 
     sample.last_id += 4;  // one for each object read
-    EXPECT_EQ(first_difference(written(), sample.bytes()), same) << version;
+    EXPECT_EQ(first_difference(written(), sample.bytes()), same) << variant;
   }
 }
 
@@ -167,6 +172,17 @@ TEST_F(DrawingFile, ReadsEverythingAndWritesItBack) {
 telement filled(telement element, std::size_t first, std::size_t last, unsigned char value) {
   std::fill(element.bytes.begin() + first, element.bytes.begin() + last + 1, value);
   return element;
+}
+
+TEST_F(DrawingFile, KeepsUndoFromElementsOfOtherDrawings) {
+  telement foreign = point(1, 1);
+  set_element_stamp(foreign, 10);
+  ASSERT_EQ(read(tsample{.operation = 7, .objects = {{.type = tt_cons, .id = 1, .elements = {foreign}}}}.bytes()), 0);
+  for (int i = 0; i < 5; ++i) {
+    view.push_undo(ou_constr);
+    view.undo_last();
+  }
+  EXPECT_EQ(view.construction().element_count(), 1);
 }
 
 TEST_F(DrawingFile, BringsVersion30UpToDate) {

@@ -39,6 +39,15 @@ class tuncut {
   bool cut_ = glIsEnabled(GL_SCISSOR_TEST);
 };
 
+// Bitmaps leave the fourth byte 0; to fill it, too, is faster than to leave it out.
+void clear_colour(tcolour colour) {
+  auto part = [&](int shift) { return static_cast<float>(colour >> shift & 255) / 255; };
+  glColorMask(true, true, true, true);
+  glClearColor(part(0), part(8), part(16), 0);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glColorMask(true, true, true, false);
+}
+
 GLenum attachment(int image) { return static_cast<GLenum>(GL_COLOR_ATTACHMENT0 + image); }
 }  // namespace
 
@@ -129,11 +138,8 @@ bool topengl_surface::rebuild() {
   buffers_->select(topengl_image::both);
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
   tuncut whole;
-  glColorMask(true, true, true, true);
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-  // Bitmaps leave this byte 0.
-  glColorMask(true, true, true, false);
+  clear_colour(0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
   return complete;
 }
 
@@ -151,6 +157,11 @@ void topengl_surface::set_smooth(bool smooth) {
 void topengl_surface::draw_on(topengl_image image) {
   context_->make_current();
   buffers_->select(image);
+}
+
+void topengl_surface::clear(topengl_image image, tcolour colour) {
+  draw_on(image);
+  clear_colour(colour);
 }
 
 void topengl_surface::present(bool copy) {
@@ -175,13 +186,10 @@ void topengl_surface::read(tbitmap& picture) {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::drawn]);
   glReadBuffer(attachment(buffers_->visible));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
-  glBlitFramebuffer(0, 0, size_.width, size_.height, 0, 0, size_.width, size_.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  // OpenGL counts rows from the bottom.
+  glBlitFramebuffer(0, 0, size_.width, size_.height, 0, size_.height, size_.width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
   glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture.pixels.data());
-  // OpenGL counts rows from the bottom.
-  auto row = [&](int y) { return picture.pixels.begin() + std::ptrdiff_t{y} * size_.width; };
-  for (int top = 0, bottom = size_.height - 1; top < bottom; ++top, --bottom)
-    std::swap_ranges(row(top), row(top + 1), row(bottom));
   buffers_->select(topengl_image::hidden);
 }
 

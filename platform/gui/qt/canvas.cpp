@@ -4,6 +4,7 @@
 
 #include <QFontMetricsF>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -17,19 +18,29 @@ QColor to_qt(tcolour colour) {
 
 QRect to_qt(const tscreen_box& box) { return {box.left, box.top, box.right - box.left, box.bottom - box.top}; }
 
-Qt::PenStyle to_qt(tline_pattern pattern) {
+// Dashes and gaps in dots.
+QList<qreal> dashes_of(tline_pattern pattern) {
   switch (pattern) {
-    case tline_pattern::none:
-      return Qt::NoPen;
     case tline_pattern::dash:
-      return Qt::DashLine;
+      return {4, 2};
     case tline_pattern::dot:
-      return Qt::DotLine;
+      return {1, 2};
     case tline_pattern::dash_dot:
-      return Qt::DashDotLine;
+      return {4, 2, 1, 2};
     default:
-      return Qt::SolidLine;
+      return {};
   }
+}
+
+QPen to_qt(const tpen& pen) {
+  if (pen.pattern == tline_pattern::none) return Qt::NoPen;
+  QList<qreal> dashes = dashes_of(pen.pattern);
+  // A solid line has its last pixel; dashes keep their length.
+  QPen drawn(to_qt(pen.colour), pen.width, Qt::SolidLine, dashes.empty() ? Qt::RoundCap : Qt::FlatCap, Qt::RoundJoin);
+  if (dashes.empty()) return drawn;
+  for (qreal& part : dashes) part *= pen.dot > 0 ? static_cast<qreal>(pen.dot) / std::max(pen.width, 1) : 1;
+  drawn.setDashPattern(dashes);
+  return drawn;
 }
 
 struct tpainted_bitmap {
@@ -68,9 +79,7 @@ tqt_canvas::tqt_canvas(QPaintDevice& device) : painter_(&device) {
 }
 
 void tqt_canvas::set_pen(const tpen& pen) {
-  // A solid line has its last pixel; dashes keep their length.
-  const Qt::PenCapStyle cap = pen.pattern == tline_pattern::solid ? Qt::RoundCap : Qt::FlatCap;
-  painter_.setPen(QPen(to_qt(pen.colour), pen.width, to_qt(pen.pattern), cap, Qt::RoundJoin));
+  painter_.setPen(to_qt(pen));
   painter_.setCompositionMode(pen.invert ? QPainter::RasterOp_NotDestination : QPainter::CompositionMode_SourceOver);
 }
 

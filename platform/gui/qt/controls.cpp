@@ -43,12 +43,6 @@ struct tmodest : TWidget {
   QSize sizeHint() const override { return this->minimumSize(); }
 };
 
-QLabel* make_label(const tcontrol_description& control) {
-  auto* label = new QLabel(to_qt(control.caption));
-  label->setTextFormat(Qt::PlainText);
-  return label;
-}
-
 QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
   if (control.lines > 1) {
     auto* edit = new tmodest<QPlainTextEdit>;
@@ -88,7 +82,7 @@ QWidget* make_list(const tcontrol_description& control) {
 
 QWidget* make_button(const tcontrol_description& control) {
   auto* button = new QPushButton(to_qt(control.caption));
-  button->setIcon(find_picture(control.picture.empty() ? button_picture(control.id) : control.picture));
+  button->setIcon(find_picture(control.picture));
   return button;
 }
 
@@ -112,10 +106,16 @@ void tdrawn_area::paintEvent(QPaintEvent*) {
   if (draw) draw(canvas);
 }
 
+QLabel* make_label(std::string_view text) {
+  auto* label = new QLabel(to_qt(text));
+  label->setTextFormat(Qt::PlainText);
+  return label;
+}
+
 QWidget* make_widget(const tcontrol_description& control, bool has_updown) {
   switch (control.kind) {
     case tcontrol::label:
-      return make_label(control);
+      return make_label(control.caption);
     case tcontrol::edit:
       return make_edit(control, has_updown);
     case tcontrol::check:

@@ -6,7 +6,9 @@
 #include <QWidget>
 
 #include <functional>
+#include <string_view>
 
+class QLabel;
 class QLineEdit;
 
 namespace kv {
@@ -34,6 +36,9 @@ class tdrawn_area : public QWidget {
   void mouseReleaseEvent(QMouseEvent*) override { clicked(); }
   void paintEvent(QPaintEvent*) override;
 };
+
+// A text that means nothing but itself.
+QLabel* make_label(std::string_view text);
 
 // The widget of a control, without what stands beside it; updowns have none of their own.
 QWidget* make_widget(const tcontrol_description&, bool has_updown);

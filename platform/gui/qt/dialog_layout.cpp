@@ -102,6 +102,15 @@ class tcontent_area : public QScrollArea {
 
 }  // namespace
 
+int updown_of(const tdialog_item& content, int edit) {
+  const tcontrol_description& control = content.control;
+  if (content.kind == tdialog_item::tkind::control)
+    return control.kind == tcontrol::updown && control.partner == edit ? control.id : 0;
+  for (const tdialog_item& inner : content.items)
+    if (int id = updown_of(inner, edit)) return id;
+  return 0;
+}
+
 tdialog_layout::tdialog_layout(QWidget& into, const tdialog_description& description) : description_(description) {
   auto* all = new QVBoxLayout(&into);
   auto* area = new tcontent_area;
@@ -185,30 +194,17 @@ void tdialog_layout::add_table(const std::vector<tdialog_item>& rows, QBoxLayout
   grid->setColumnStretch(grid->columnCount(), 1);
 }
 
-bool tdialog_layout::has_updown(int id) const {
-  auto steps = [&](auto& self, const tdialog_item& item) -> bool {
-    if (item.kind == tdialog_item::tkind::control)
-      return item.control.kind == tcontrol::updown && item.control.partner == id;
-    return std::ranges::any_of(item.items, [&](const tdialog_item& inner) { return self(self, inner); });
-  };
-  return id != 0 && steps(steps, description_.content);
-}
-
 tlaid_out& tdialog_layout::make_part(const tcontrol_description& control) {
-  auto text = [](const std::string& caption) {
-    auto* label = new QLabel(to_qt(caption));
-    label->setTextFormat(Qt::PlainText);
-    return label;
-  };
-  tlaid_out part{.control = &control, .id = control.id, .widget = make_widget(control, has_updown(control.id))};
+  const bool has_updown = updown_of(description_.content, control.id) != 0;
+  tlaid_out part{.control = &control, .id = control.id, .widget = make_widget(control, has_updown)};
   part.section = section_;
   if (control.kind == tcontrol::edit && !takes_text(control))
     part.widget->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
   if (is_caption_above(control) || is_caption_beside(control)) {
-    part.caption = text(control.caption);
+    part.caption = make_label(control.caption);
     part.caption->setBuddy(part.widget);
   }
-  if (control.unit_id != 0 || !control.unit.empty()) part.unit = text(control.unit);
+  if (control.unit_id != 0 || !control.unit.empty()) part.unit = make_label(control.unit);
   if (control.pick_id != 0) {
     part.pick = new QPushButton("?");
     part.pick->setFocusPolicy(Qt::ClickFocus);

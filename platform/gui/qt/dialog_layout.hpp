@@ -25,6 +25,9 @@ struct tlaid_out {
   int section;  // fields under each other share the width of their units; 0 = beside others
 };
 
+// The updown that steps an edit; 0 = none.
+int updown_of(const tdialog_item& content, int edit);
+
 class tdialog_layout {
  public:
   // Fills the widget, in the order of the keyboard.
@@ -42,7 +45,6 @@ class tdialog_layout {
   void add_control(const tcontrol_description&, QBoxLayout&, bool leads);
   void add_buttons(const std::vector<tcontrol_description>&, QBoxLayout&);
   tlaid_out& make_part(const tcontrol_description&);
-  bool has_updown(int id) const;
   void forget_sizes();
   void align_captions();
   void align_section(int section);

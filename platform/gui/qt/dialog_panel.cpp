@@ -21,18 +21,6 @@
 #include <algorithm>
 
 namespace kv {
-namespace {
-
-// The updown that steps an edit; 0 = none.
-int updown_of(const tdialog_item& item, int edit) {
-  if (item.kind == tdialog_item::tkind::control)
-    return item.control.kind == tcontrol::updown && item.control.partner == edit ? item.control.id : 0;
-  for (const tdialog_item& inner : item.items)
-    if (int id = updown_of(inner, edit)) return id;
-  return 0;
-}
-
-}  // namespace
 
 tdialog_panel::tdialog_panel(const tdialog_description& description, tdialog_program& program, twindow* window)
     : program_(program), window_(window), description_(description), layout_(*this, description_) {

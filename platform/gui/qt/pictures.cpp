@@ -9,7 +9,6 @@
 #include <QWidget>
 
 #include <algorithm>
-#include <array>
 #include <span>
 #include <vector>
 
@@ -149,13 +148,6 @@ QPixmap picture_for(const QWidget& widget, std::string_view name) {
   if (picture.isNull()) return {};
   int size = widget.fontMetrics().height() * 5 / 2;
   return picture.pixmap(picture.availableSizes().value(0, QSize(size, size)), widget.devicePixelRatioF());
-}
-
-std::string_view button_picture(int id) {
-  static constexpr std::array<std::string_view, 8> names = {"",      "ok",     "cancel", "abort",
-                                                            "retry", "ignore", "yes",    "no"};
-  if (id == 998) return "help";
-  return id > 0 && id < std::ssize(names) ? names[static_cast<std::size_t>(id)] : std::string_view();
 }
 
 }  // namespace kv

@@ -15,7 +15,5 @@ namespace kv {
 QIcon find_picture(std::string_view name);
 // As it stands in a dialog: a file in its own size, a drawing a little higher than two lines of text.
 QPixmap picture_for(const QWidget&, std::string_view name);
-// The name of the picture that a standard button carries: 1 to 7 and 998; else empty.
-std::string_view button_picture(int id);
 
 }  // namespace kv

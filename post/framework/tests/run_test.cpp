@@ -88,6 +88,10 @@ TEST(tpost_run, writes_parts_and_late_values) {
 // A wire machine: each line of the lower contour is followed by that of the upper one. What is cut twice is read twice.
 struct ttwo_contours : tsequence_run {
   explicit ttwo_contours(tpost_job& of) : tsequence_run(of, {}, maq_erosao) {}
+  void scan_sequence() override {
+    while (!sequence.at_end())
+      if (sequence.next().kind() == accir) refuse(post_fault::arc_too_small);
+  }
   void read_next() override {
     if (current.kind() == sgret) upper = sequence.next();
     tsequence_run::read_next();
@@ -123,6 +127,15 @@ TEST(tsequence_run, takes_machines_through_their_records) {
   ASSERT_EQ(file.close(), 0);
   EXPECT_EQ(ttwo_contours(test.job).run(), 0);
   EXPECT_EQ(test.program_text(), "G41 X1 U10 \r\nX2 U20 \r\nX1 U10 \r\nX2 U20 \r\nM02");
+
+  // The former program doesn't pass for that of a refused sequence.
+  telement arc;
+  arc.set_kind(accir);
+  ASSERT_EQ(file.open(seq_file_name(test.job.document, 1), topen::create), 0);
+  file.write_record(arc);
+  ASSERT_EQ(file.close(), 0);
+  EXPECT_EQ(ttwo_contours(test.job).run(), post_fault::arc_too_small);
+  EXPECT_EQ(test.program_text(), "");
 }
 
 }  // namespace

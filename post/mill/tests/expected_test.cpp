@@ -18,6 +18,11 @@ INSTANTIATE_TEST_SUITE_P(
         twhole_result{
             expected + "post_mill_04_axes.cnc", "post_mill_04", milling, {{117, "1"}, {120, "1"}, {123, "1"}}},
         twhole_result{expected + "post_mill_12.cnc", "post_mill_12", milling},
+        twhole_result{expected + "post_mill_12.rel", "post_mill_12", milling},
+        twhole_result{expected + "post_mill_12_options.cnc",
+                      "post_mill_12",
+                      milling,
+                      {{120, "1"}, {121, "1"}, {122, "1"}, {123, "1"}}},
         twhole_result{expected + "post_mill_24.cnc", "post_mill_24", milling},
         twhole_result{expected + "post_mill_24_options.cnc",
                       "post_mill_24",
@@ -25,6 +30,11 @@ INSTANTIATE_TEST_SUITE_P(
                       {{120, "1"}, {121, "1"}, {122, "1"}, {123, "1"}, {124, "1"}}},
         // X wrapped, in increments
         twhole_result{expected + "cylinder_04.cnc", "post_mill_04", cylinder, {{108, "20"}, {109, "1"}, {111, "1"}}},
+        // Y wrapped on B, which turns the other way, in increments
+        twhole_result{expected + "cylinder_12.cnc",
+                      "post_mill_12",
+                      cylinder,
+                      {{106, "1"}, {107, "2"}, {108, "20"}, {109, "1"}, {110, "1"}, {111, "1"}}},
         // Y wrapped on C, which turns the other way
         twhole_result{expected + "cylinder_24.cnc",
                       "post_mill_24",

@@ -237,6 +237,41 @@ arc centre=6,5 start=-90 end=0 radius=5
 end)",
             "( DIE )\nG61\nG40 H000\nG01 X6. Y0. : G01 X5. Y0. ; G04 X1.\nG03 X11. Y5. I0. J5. : G03 X10. Y5. I0. J5.\n"
             "( CORTAR O FIO )\nM00\nG01 X10. Y5. : G01 X10. Y5.\nG60\nM02\n"},
+        tcase{"the condition comes before the upper guide goes to its arc",
+              "post_wedm_06",
+              {{123, "1"}},
+              R"(
+operation text=Die
+pass operation=two_profiles
+line from=0,0 to=5,0 technology=12
+line from=0,0 to=5,0 technology=12
+arc centre=5,5 start=-90 end=0 radius=5 technology=13
+arc centre=6,5 start=-90 end=0 radius=5 technology=13
+line from=10,5 to=10,9 technology=13
+line from=11,5 to=10,9 technology=13
+end)",
+              "( DIE )\nG61\nT84 T86\nE0012\nG40 H000\nG01 X5. Y0. : G01 X5. Y0.\nE0013\nG01 X5. Y0. : G01 X6. Y0.\n"
+              "G03 X10. Y5. I0. J5. : G03 X11. Y5. I0. J5.\nG01 X10. Y9. : G01 X10. Y9.\nG60\nT85 T87\nM02\n"},
+        tcase{"a taper that the control has forgotten at a stop is taken back by the next operation",
+              "post_wedm_06",
+              {{133, "1"}},
+              R"(
+operation text=A
+pass operation=taper taper=2
+line from=0,0 to=5,0 lead=yes
+line from=0,0 to=5,0 lead=yes
+line from=5,0 to=9,0 lead=yes
+line from=5,0 to=9,0 lead=yes
+stop_after_cut
+stop_after_cut
+end
+operation text=B
+pass
+line from=9,0 to=15,0 lead=yes
+line from=15,0 to=19,0 lead=yes
+end)",
+              "( A )\nG40 H000\nG51 A2. G01 X5. Y0.\nG50 G01 X9. Y0.\nM21\nM00\nM20\n( B )\nG40 H000\n"
+              "G50 A0. G01 X15. Y0.\nG01 X19. Y0.\nM21\nM02\n"},
         tcase{"a wire in the last contour is cut before the guides go to a slanted start",
               "post_wedm_06",
               {{133, "1"}},
@@ -366,6 +401,7 @@ pass count=2
 line from=5,0 to=9,0 side=left register=5 offset=0.2
 end time=70)";
   std::string report = tpost_test{.machine = "post_wedm_06"}.run(job({operation, records})).report;
+  EXPECT_NE(report.find("Bloco Inicial               : 4\r\n"), std::string::npos) << report;
   EXPECT_NE(report.find("Tempo                       : 1 h 0.0 min\r\n"), std::string::npos) << report;
   EXPECT_NE(report.find("Tempo (Total)               : 2 h 10.0 min\r\n"), std::string::npos);
   EXPECT_TRUE(report.ends_with("D05 = 0.200 mm\r\n" + std::string(79, '-') +

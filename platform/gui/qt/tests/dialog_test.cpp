@@ -147,6 +147,17 @@ TEST_F(dialog_window, shows_what_the_program_sets) {
   application.dialogs().run(nullptr, operated_dialog(), program);
 }
 
+TEST_F(dialog_window, only_buttons_that_are_described_so_carry_a_picture) {
+  next_dialog([](tdialog&) {
+    EXPECT_FALSE(static_cast<QAbstractButton&>(widget(2)).icon().isNull());
+    EXPECT_TRUE(static_cast<QAbstractButton&>(widget(3)).icon().isNull());
+  });
+  tdialog_description description;
+  description.buttons = {{.kind = tcontrol::button, .id = 2, .caption = "Cancel", .picture = "cancel"},
+                         {.kind = tcontrol::button, .id = 3, .caption = "Delete"}};
+  application.dialogs().run(nullptr, description, program);
+}
+
 TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_can_write) {
   next_dialog([&](tdialog& dialog) {
     dialog.set_text(101, "a long text");
