@@ -126,8 +126,9 @@ void toffset_path::add(const tpiece& source) {
   }
   piece.source = source.source;
   if (corners_ == tcorners::sharp) drop_turned(piece);
-  const bool as_they_are = corners_ == tcorners::sharp && !vanished_ && !vanishes;
-  if (source_before_ && as_they_are) join(piece, {source.start, previous(), piece});
+  // Elements that are always extended may have turned round at the corner before, and go on from there.
+  const bool may_have_turned = corners_ == tcorners::sharp && !vanished_ && !vanishes;
+  if (source_before_ && may_have_turned) join(piece, {source.start, previous(), piece});
   else if (source_before_) join(piece, {source.start, *source_before_, source});
   source_before_ = source;
   vanished_.reset();
@@ -155,6 +156,7 @@ void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
   }
   const double way = direction_from(before.end, next.start) - piece_direction(next, false);
   const bool starts_behind = std::cos(way) < -std::cos(0.1 * pi / 180);
+  // A corner of one degree opens a gap of a 57th of the distance.
   const bool nearly_tangent = gap < std::abs(distance_) / 50 && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =

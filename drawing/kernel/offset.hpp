@@ -19,7 +19,8 @@ struct toffset_options {
 // New paths "Trajetoria 2" and "UNDERCUT" at the end of the document, to the right of the contour's direction for a
 // positive distance, to the left for a negative one. A closed contour may give several; the last one is answered, and
 // null when there is none: with geo_error 256 when nothing is left, 8 when the memory does not suffice, and as it was
-// when the contour is plainly too small. The contour's elements are no longer selected.
+// when the contour is plainly too small. In a slot that is just as wide as the tool, a path runs there and back. The
+// contour's elements are no longer selected.
 tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, double distance,
                              const toffset_options& options = {});
 
