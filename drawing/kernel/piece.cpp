@@ -3,7 +3,7 @@
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
-#include "drawing/kernel/closure.hpp"
+#include "drawing/kernel/winding.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -129,6 +129,17 @@ double path_area(std::span<const tpiece> path) {
   return twice / 2;
 }
 
+int path_winding(const std::vector<tpiece>& path, twinding winding) {
+  return winding_of(path, winding, [](const tpiece& piece) {
+    return tcourse{piece.start,
+                   piece.end,
+                   piece_direction(piece, false),
+                   piece_direction(piece, true),
+                   piece.is_arc ? arc_sweep(piece.arc) : 0,
+                   piece.is_arc ? piece.arc.radius : 0};
+  });
+}
+
 tpoint piece_point_at(const tpiece& piece, double t) {
   if (!piece.is_arc) return piece.start + t * (piece.end - piece.start);
   return point_at(piece.arc.centre, std::abs(piece.arc.radius), piece.arc.start_angle + t * arc_sweep(piece.arc));
@@ -139,14 +150,18 @@ double piece_direction(const tpiece& piece, bool at_end) {
   return normalize_angle((at_end ? piece.arc.end_angle : piece.arc.start_angle) + sign_tol(piece.arc.radius) * pi / 2);
 }
 
+tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended) {
+  if (a.is_arc && b.is_arc) return arcs_meeting(a.arc, b.arc, extended, extended);
+  if (a.is_arc) return segment_arc_meeting(b.segment(), a.arc, extended, extended);
+  if (b.is_arc) return segment_arc_meeting(a.segment(), b.arc, extended, extended);
+  return segments_meeting(a.segment(), b.segment(), extended, extended);
+}
+
 tcrossing pieces_crossing(const tpiece& a, const tpiece& b, bool skip_start) {
   if (a.other || b.other) return {};
   if (!a.is_arc && !b.is_arc) return segments_crossing(a.segment(), b.segment());
-  const tmeeting meeting = !a.is_arc   ? segment_arc_meeting(a.segment(), b.arc)
-                           : !b.is_arc ? segment_arc_meeting(b.segment(), a.arc)
-                                       : arcs_meeting(a.arc, b.arc);
   tcrossing crossing;
-  for (const tpoint& point : meeting.points)
+  for (const tpoint& point : pieces_meeting(a, b, false).points)
     if (!skip_start || !same_point(point, a.start)) crossing.append(point);
   const bool in_order = crossing.count() < 2 || !a.is_arc ||
                         arc_turn_to_point(a.arc, crossing[0]) <= arc_turn_to_point(a.arc, crossing[1]);

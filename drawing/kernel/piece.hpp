@@ -3,6 +3,7 @@
 // once.
 #include "common/geometry/crossings.hpp"
 #include "common/geometry/foundations.hpp"
+#include "drawing/kernel/closure.hpp"
 
 #include <span>
 #include <vector>
@@ -50,11 +51,15 @@ double path_length(std::span<const tpiece> path);
 tbox path_bounds(std::span<const tpiece> path);
 // What a closed path encloses, negative when it runs clockwise.
 double path_area(std::span<const tpiece> path);
+// As is_closed_contour.
+int path_winding(const std::vector<tpiece>& path, twinding winding);
 // At a fraction of its length.
 tpoint piece_point_at(const tpiece& piece, double t);
 inline tpoint piece_midpoint(const tpiece& piece) { return piece_point_at(piece, 0.5); }
 double piece_direction(const tpiece& piece, bool at_end);
 
+// The points that two pieces have in common, extended or as they are.
+tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended);
 // Where two pieces of a path cross, in the order in which `a` passes the points. That `a` ends where `b` starts is no
 // crossing of segments; with skip_start neither is what lies at the start of `a`.
 tcrossing pieces_crossing(const tpiece& a, const tpiece& b, bool skip_start = false);

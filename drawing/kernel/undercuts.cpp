@@ -45,7 +45,7 @@ bool is_short(const tpiece& piece) { return piece_length(piece) < 1e-5; }
 void straighten_short_arc(tpiece& piece) {
   constexpr double shortest = 0.005;
   if (!piece.is_arc || piece_length(piece) >= shortest || same_point(piece.start, piece.end)) return;
-  tpiece segment = piece_of(tsegment{piece.start, piece.end, direction_from(piece.start, piece.end)});
+  tpiece segment = piece_of(segment_between(piece.start, piece.end));
   segment.ordinal = piece.ordinal;
   segment.source = piece.source;
   segment.plain = true;
@@ -69,7 +69,8 @@ struct tcut {
 struct trange {
   std::size_t begin = 0, end = 0;
 };
-// `crossing` gives the first crossing of two pieces that counts; it is told when they are the ends of a closed path.
+// `crossing` gives the first crossing of two pieces that counts. The ends of a closed path don't cross where they meet:
+// it is told to skip that place.
 template <class Crossing>
 tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpiece piece, const trange& later,
                const Crossing& crossing) {
@@ -77,6 +78,7 @@ tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpie
   tbox reach = widened(piece.box, crossing_margin);
   for (std::size_t j = boxes.next(reach, later.begin); j < later.end; j = boxes.next(reach, j + 1)) {
     const bool ends = i == path.begin && j == path.last && path.is_closed();
+    if (ends && !piece.is_arc && !path[j].is_arc) continue;
     const std::optional<tpoint> point = crossing(piece, path[j], ends);
     if (!point) continue;
     cut = {j, *point};
@@ -88,34 +90,36 @@ tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpie
 
 // Only where both pieces keep their distance do they form a corner of the true path. To cut at other crossings could
 // tear it apart.
-std::optional<tpoint> true_corner(const tpiece& a, const tpiece& b, bool ends, const tkept_distance& kept) {
-  if (ends && !a.is_arc && !b.is_arc) return {};
-  for (const tpoint& point : pieces_crossing(a, b, ends)) {
-    const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
-    if (!at_joint && kept.allows(point)) return point;
+struct ttrue_corner {
+  const tkept_distance& kept;
+  std::optional<tpoint> operator()(const tpiece& a, const tpiece& b, bool skip_start) const {
+    for (const tpoint& point : pieces_crossing(a, b, skip_start)) {
+      const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
+      if (!at_joint && kept.allows(point)) return point;
+    }
+    return {};
   }
-  return {};
-}
+};
 
-std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool ends) {
-  if (ends && !a.is_arc && !b.is_arc) return {};
-  const tcrossing crossing = pieces_crossing(a, b, ends);
+std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool skip_start) {
+  const tcrossing crossing = pieces_crossing(a, b, skip_start);
   if (crossing.empty()) return {};
   return crossing[0];
 }
 
-// At each crossing the path goes on along the later piece; the loop between them is on its own.
+// At each crossing the path goes on along the later piece; the loop between them is on its own. `later` gives the range
+// in which a piece may be crossed.
 struct tparts {
   std::vector<tpiece> path;
   std::vector<tstretch> loops;
 };
-tparts take_apart(const tstretch& path, const tbox_tree& boxes, const tkept_distance& kept) {
-  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
+template <class Later, class Crossing>
+tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
   tparts parts;
   std::size_t i = path.begin;
   tpiece piece = path[i];
   while (i + 2 <= path.last) {
-    const tcut cut = first_cut(path, boxes, i, piece, {i + 1, path.last + 1}, corner);
+    const tcut cut = first_cut(path, boxes, i, piece, later(i), crossing);
     if (cut.by == 0) {
       parts.path.push_back(piece);
       piece = path[++i];
@@ -203,7 +207,8 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
     twaiting next = waiting.back();
     waiting.pop_back();
     drop_short_ends(next.path);
-    tparts parts = take_apart(next.path, boxes, kept);
+    const auto all_later = [&](std::size_t i) { return trange{i + 1, next.path.last + 1}; };
+    tparts parts = take_apart(next.path, boxes, all_later, ttrue_corner{kept});
     for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop)
       waiting.push_back({*loop, next.level + 1});
     drop_short_pieces(parts.path);
@@ -222,9 +227,9 @@ void cut_ends(std::vector<tpiece>& path, int window, const tkept_distance& kept)
   if (path.size() < 3 || kept.allows(path.front().start) || kept.allows(path.back().end)) return;
   const tbox_tree boxes(path);
   const tstretch whole{path, 0, path.size() - 1};
-  const auto corner = [&](const tpiece& a, const tpiece& b, bool ends) { return true_corner(a, b, ends, kept); };
   for (std::size_t i = 0; i + 2 < path.size(); ++i) {
-    const tcut cut = first_cut(whole, boxes, i, path[i], {i + 1, end_of_window(path, i, window)}, corner);
+    const trange later{i + 1, end_of_window(path, i, window)};
+    const tcut cut = first_cut(whole, boxes, i, path[i], later, ttrue_corner{kept});
     if (cut.by == 0) continue;
     tpiece behind = path[i];
     start_piece_at(behind, cut.at);
@@ -251,22 +256,8 @@ void rework(tdrawing_object& path, const Work& work) {
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
   if (path.size() < 3) return;
   const tbox_tree boxes(path);
-  const tstretch whole{path, 0, path.size() - 1};
-  std::vector<tpiece> trimmed;
-  std::size_t i = 0;
-  tpiece piece = path[i];
-  while (i + 2 < path.size()) {
-    const trange later{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)};
-    const tcut cut = first_cut(whole, boxes, i, piece, later, any_crossing);
-    if (cut.by != 0) end_piece_at(piece, cut.at);
-    trimmed.push_back(piece);
-    i = cut.by != 0 ? cut.by : i + 1;
-    piece = path[i];
-    if (cut.by != 0) start_piece_at(piece, cut.at);
-  }
-  trimmed.push_back(piece);
-  while (++i < path.size()) trimmed.push_back(path[i]);
-  path = std::move(trimmed);
+  const auto later = [&](std::size_t i) { return trange{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)}; };
+  path = take_apart({path, 0, path.size() - 1}, boxes, later, any_crossing).path;
 }
 
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {
