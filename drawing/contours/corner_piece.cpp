@@ -3,6 +3,7 @@
 #include "common/geometry/circles.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/geometry/lines.hpp"
+#include "drawing/contours/path_elements.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -58,10 +59,6 @@ void circles_touching(const telement& first, const telement& second, double radi
   else circles_tangent_to_two_circles(arc_full_circle(first.arc()), arc_full_circle(second.arc()), radius);
 }
 
-bool is_curve(const telement& element) {
-  return element.kind() == sgret || element.kind() == accir || element.kind() == trcir;
-}
-
 tarc fillet_arc(const tcorner& corner, double radius) {
   const double from = direction_from(corner.centre, corner.at_first);
   const double to = direction_from(corner.centre, corner.at_second);
@@ -92,7 +89,8 @@ std::optional<tpoint> touching_point(const tcircle& circle, const telement& elem
 }
 
 std::optional<telement> fillet_corner(telement& first, telement& second, double radius, const tpoint& reference) {
-  if (!is_curve(first) || !is_curve(second)) return {};
+  const auto touchable = [](const telement& element) { return is_path_element(element) || element.kind() == trcir; };
+  if (!touchable(first) || !touchable(second)) return {};
   circles_touching(first, second, radius);
   std::optional<tcorner> nearest;
   for (const tarc& found : geo_circles) {
@@ -110,12 +108,10 @@ std::optional<telement> fillet_corner(telement& first, telement& second, double 
 }
 
 std::optional<telement> chamfer_corner(telement& first, telement& second, double length) {
-  auto has_ends = [](const telement& element) { return element.kind() == sgret || element.kind() == accir; };
-  if (!has_ends(first) || !has_ends(second)) return {};
+  if (!is_path_element(first) || !is_path_element(second)) return {};
   const tcorner corner{place_from_end(first, length, true), place_from_end(second, length, false), {}};
   if (!has_room(corner, first, second)) return {};
-  const tsegment segment{corner.at_first, corner.at_second, direction_from(corner.at_first, corner.at_second)};
-  return cut(corner, segment_element(segment), first, second);
+  return cut(corner, segment_element(segment_between(corner.at_first, corner.at_second)), first, second);
 }
 
 }  // namespace kv

@@ -28,7 +28,6 @@ std::optional<telement> corner_piece(telement& first, telement& second, double s
 // --- two picked elements of the construction
 
 bool is_line(const telement& element) { return element.kind() == sgret; }
-bool is_curved(const telement& element) { return element.kind() == accir || element.kind() == trcir; }
 
 // The point of the element's line or circle that faces a point.
 tpoint foot_on(const telement& element, const tpoint& point) {
@@ -156,7 +155,7 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
   tdrawing_object& construction = view.construction();
   const telement old_first = construction.get_element(first.element);
   const telement old_second = construction.get_element(second.element);
-  auto usable = [](const telement& element) { return is_line(element) || is_curved(element); };
+  auto usable = [](const telement& element) { return is_path_element(element) || element.kind() == trcir; };
   if (first.element == second.element || !usable(old_first) || !usable(old_second)) return geo_fault::no_solution;
 
   telement new_first = old_first, new_second = old_second, piece;

@@ -24,15 +24,11 @@ std::optional<telement> centre_path(telement element, double radius) {
   return element;
 }
 
+// Segments that only meet end to start don't cross, nor does what meets twice.
 std::optional<tpoint> crossing(const telement& a, const telement& b) {
-  constexpr tcrossing_rules once{.double_is_none = true};
-  const bool line_a = a.kind() == sgret, line_b = b.kind() == sgret;
-  tcrossing found;
-  if (line_a && line_b) found = segments_crossing(a.segment(), b.segment());
-  else if (line_a) found = segment_arc_crossing(a.segment(), b.arc(), once);
-  else if (line_b) found = segment_arc_crossing(b.segment(), a.arc(), once);
-  else found = arcs_crossing(a.arc(), b.arc(), once);
-  return found.empty() ? std::nullopt : std::optional(found[0]);
+  const bool segments = a.kind() == sgret && b.kind() == sgret;
+  const tcrossing found = segments ? segments_crossing(a.segment(), b.segment()) : elements_meeting(a, b, false).points;
+  return found.count() == 1 ? std::optional(found[0]) : std::nullopt;
 }
 
 // Goes through a contour corner by corner. What is behind is in `done_`, and changes no more but for its last two

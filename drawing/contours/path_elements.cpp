@@ -16,7 +16,7 @@ tmeeting elements_meeting(const telement& a, const telement& b, bool extended) {
 void settle_element(telement& element) {
   if (element.kind() == sgret) {
     const auto [start, end, angle] = element.segment();
-    element.set_segment({start, end, direction_from(start, end)});
+    element.set_segment(segment_between(start, end));
   }
   element.set_box(element_bounds(element));
   if (element_length(element) < geo_tolerance) element.set_kind(trnulo);
@@ -30,7 +30,7 @@ telement bridge_element(telement shape) {
 }
 
 telement bridge_segment(const tpoint& from, const tpoint& to) {
-  telement segment = segment_element({from, to, direction_from(from, to)});
+  telement segment = segment_element(segment_between(from, to));
   select_element(segment);
   return bridge_element(segment);
 }

@@ -42,18 +42,14 @@ class tprofile {
       if (offset_element(element, offset_.negate ? -distance(i) : distance(i))) element.set_kind(trnulo);
       moved_.push_back(element);
     }
-    for_each_gap([&](std::size_t i, std::size_t next) { join(i, next); });
+    for (std::size_t i = next_left(0); i < moved_.size(); i = next_left(i + 1))
+      if (const std::size_t next = next_left(i + 1); is_gap(i, next)) join(i, next);
     std::vector<telement> path;
-    std::size_t done = 0;
-    auto append_until = [&](std::size_t end) {
-      for (; done < end; ++done)
-        if (moved_[done].kind() != trnulo) path.push_back(moved_[done]);
-    };
-    for_each_gap([&](std::size_t i, std::size_t next) {
-      append_until(i + 1);
-      path.push_back(bridge(i, next));
-    });
-    append_until(moved_.size());
+    for (std::size_t i = next_left(0), next = 0; i < moved_.size(); i = next) {
+      next = next_left(i + 1);
+      path.push_back(moved_[i]);
+      if (is_gap(i, next)) path.push_back(bridge(i, next));
+    }
     return path;
   }
 
@@ -84,19 +80,14 @@ class tprofile {
     return neighbours > 0 ? sum / neighbours : offset_.default_distance;
   }
 
-  // Between an element and the next one that the offset has left.
-  template <class Handle>
-  void for_each_gap(Handle handle) {
-    auto kept = [](const telement& element) { return element.kind() != trnulo; };
-    auto next_kept = [&](std::size_t from) {
-      return static_cast<std::size_t>(
-          std::find_if(moved_.begin() + static_cast<std::ptrdiff_t>(from), moved_.end(), kept) - moved_.begin());
-    };
-    for (std::size_t i = next_kept(0); i < moved_.size(); i = next_kept(i + 1)) {
-      const std::size_t next = next_kept(i + 1);
-      if (next == moved_.size()) return;
-      if (!same_point(element_end_point(moved_[i]), element_start_point(moved_[next]))) handle(i, next);
-    }
+  // The first element from one on that the offset has left.
+  std::size_t next_left(std::size_t i) const {
+    while (i < moved_.size() && moved_[i].kind() == trnulo) ++i;
+    return i;
+  }
+
+  bool is_gap(std::size_t i, std::size_t next) const {
+    return next < moved_.size() && !same_point(element_end_point(moved_[i]), element_start_point(moved_[next]));
   }
 
   void join(std::size_t i, std::size_t next) {
@@ -134,7 +125,7 @@ class tprofile {
       arc_through_three_points(from, point_at(corner, away, outwards), to);
       if (geo_error == 0) return bridge_element(geo_construction[0]);
     }
-    return bridge_element(segment_element({from, to, direction_from(from, to)}));
+    return bridge_element(segment_element(segment_between(from, to)));
   }
 
   const tprofile_offset& offset_;

@@ -63,8 +63,9 @@ class tfitting {
  private:
   std::optional<tsplit> fit_at_once(const tspan& span);
   bool is_shortest(const tspan& span) const;
-  std::nullopt_t accept(const tcandidate& candidate, const tspan& span, double middle);
-  std::nullopt_t accept_chord(const tspan& span);
+  bool stays_near(const tspan& span, const tsplit& middle) const;
+  void accept(const tcandidate& candidate, const tspan& span, double middle);
+  void accept_chord(const tspan& span);
   double boundary(int i) const { return curve_.boundaries()[static_cast<std::size_t>(i)]; }
   tpoint start_of(const tspan& span) const { return curve_.motion(span.start, tside::behind).point.plane(); }
   tpoint point_at(double t) const { return curve_.eval(t).plane(); }
@@ -124,11 +125,10 @@ void tfitting::fit(int first_boundary, int last_boundary) {
 // Where the span must be divided; nothing when its elements are there.
 std::optional<tsplit> tfitting::fit_at_once(const tspan& span) {
   const tsplit middle = middle_of(span);
-  if (is_shortest(span) || !span.holds(middle.t)) return accept_chord(span);
-  const tpoint start = start_of(span);
-  auto from_start = [&](double t) { return point_distance(start, point_at(t)); };
-  const bool ends_near = std::max(from_start(span.end), from_start(middle.t)) <= error_;
-  if (ends_near && !first_beyond_error(span, from_start)) return accept_chord(span);
+  if (is_shortest(span) || !span.holds(middle.t) || stays_near(span, middle)) {
+    accept_chord(span);
+    return {};
+  }
 
   // Corners lie between spans: the directions are those inside.
   const double aside = std::min(0.0001, span.length() / 4);
@@ -140,7 +140,15 @@ std::optional<tsplit> tfitting::fit_at_once(const tspan& span) {
   const bool two = candidate.count() == 2;
   const auto beyond = first_beyond_error(
       span, [&](double t) { return distance_to(candidate[two && t >= middle.t ? 1 : 0], point_at(t)); });
-  return beyond ? beyond : accept(candidate, span, middle.t);
+  if (!beyond) accept(candidate, span, middle.t);
+  return beyond;
+}
+
+// All of it within the error of its start.
+bool tfitting::stays_near(const tspan& span, const tsplit& middle) const {
+  const tpoint start = start_of(span);
+  auto from_start = [&](double t) { return point_distance(start, point_at(t)); };
+  return std::max(from_start(span.end), from_start(middle.t)) <= error_ && !first_beyond_error(span, from_start);
 }
 
 // A smaller part of a polynomial is straight, or there is nothing but noise in it.
@@ -151,17 +159,16 @@ bool tfitting::is_shortest(const tspan& span) const {
   return span.length() < shortest || (in_one_piece && span.length() < shortest_part * (*next - *std::prev(next)));
 }
 
-std::nullopt_t tfitting::accept(const tcandidate& candidate, const tspan& span, double middle) {
+void tfitting::accept(const tcandidate& candidate, const tspan& span, double middle) {
   const bool two = candidate.count() == 2;
   if (!candidate.empty()) fitted_.push_back({candidate[0], span.start, two ? middle : span.end});
   if (two) fitted_.push_back({candidate[1], middle, span.end});
-  return std::nullopt;
 }
 
-std::nullopt_t tfitting::accept_chord(const tspan& span) {
+void tfitting::accept_chord(const tspan& span) {
   tcandidate chord;
   append_segment(chord, start_of(span), point_at(span.end));
-  return accept(chord, span, span.end);
+  accept(chord, span, span.end);
 }
 
 // Of many pieces, the boundary halfway.
@@ -187,7 +194,7 @@ std::optional<tdirected> tfitting::directed(double t, tside side, double aside) 
 // --- candidates
 
 void tfitting::append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const {
-  if (!same_point(from, to)) candidate.append(segment_element({from, to, direction_from(from, to)}));
+  if (!same_point(from, to)) candidate.append(segment_element(segment_between(from, to)));
 }
 
 void tfitting::append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const {
@@ -275,9 +282,8 @@ bool tfitting::continues(const telement& first, const telement& later) const {
   constexpr double radii = 0.005, centres = 0.05;
   if (first.kind() != later.kind()) return false;
   if (first.kind() == sgret) {
-    const tpoint from = first.segment().start, to = later.segment().end;
-    return std::abs(signed_distance_to_line(later.segment().start, {from.x, from.y, direction_from(from, to)})) <=
-           error_ / 4;
+    const tsegment both = segment_between(first.segment().start, later.segment().end);
+    return std::abs(signed_distance_to_line(later.segment().start, both.line())) <= error_ / 4;
   }
   const tarc a = first.arc(), b = later.arc();
   return std::abs(a.radius / b.radius - 1) <= radii &&
@@ -288,7 +294,7 @@ bool tfitting::continues(const telement& first, const telement& later) const {
 std::optional<telement> tfitting::joined(std::size_t first, std::size_t last) const {
   const tpoint from = element_start_point(fitted_[first].element), to = element_end_point(fitted_[last].element);
   if (same_point(from, to)) return {};
-  if (fitted_[first].element.kind() == sgret) return segment_element({from, to, direction_from(from, to)});
+  if (fitted_[first].element.kind() == sgret) return segment_element(segment_between(from, to));
   arc_through_three_points(from, element_end_point(fitted_[(first + last) / 2].element), to);
   return geo_construction.empty() ? std::nullopt : std::optional(geo_construction[0]);
 }

@@ -20,7 +20,8 @@ struct toffset_options {
 // positive distance, to the left for a negative one. A closed contour may give several; the last one is answered, and
 // null when there is none: with geo_error 256 when nothing is left, 8 when the memory does not suffice, and as it was
 // when the contour is plainly too small. In a slot that is just as wide as the tool, a path runs there and back. The
-// contour's elements are no longer selected.
+// paths' elements are selected, the contour's are no longer. Parameters of each path: 4 = id of the contour (int32), 2
+// = as the contour's, 1 = keep_opposite_loops, negated where the path winds the other way.
 tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, double distance,
                              const toffset_options& options = {});
 
