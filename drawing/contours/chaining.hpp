@@ -1,6 +1,6 @@
 #pragma once
 // Contours from the segments and arcs that lie loose in the construction: followed end to end, they leave it and become
-// paths, "Trajetoria". Undone, they lie there again.
+// paths "Trajetoria" at the end of the document. Undone, they lie there again.
 #include "drawing/view.hpp"
 
 namespace kv {
@@ -29,8 +29,8 @@ struct tchain_directions {
   bool counter_clockwise = true;
   bool prefer_x_up = true, prefer_y_up = true;  // for open ones that turn to neither side: wide and high ones
 };
-// All contours of the selected elements, with markers where they start and end. The error is 0 or 8; then nothing has
-// changed.
+// All contours of the selected elements, open ones first, with markers where they start and end. The error is 0 or 8;
+// then nothing has changed.
 int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions);
 
 }  // namespace kv

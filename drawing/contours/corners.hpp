@@ -10,9 +10,9 @@ struct tpicked_end {
   int element = 0;
   tpoint point;
 };
-// Cuts or extends two segments, arcs or circles of the construction to their corner, then rounds or chamfers it; whole
-// circles stay. The error is 256 without a size, 290 where nothing fits, 310 when nothing of an element is left, or 8;
-// the drawing is unchanged then.
+// Cuts or extends two segments, arcs or circles of the construction to their corner, then rounds or chamfers it with a
+// new last element; whole circles stay. The error is 256 without a size, 290 where nothing fits, 310 when nothing of an
+// element is left, or 8; the drawing is unchanged then.
 int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, const tpicked_end& second, double size);
 
 // Every corner of a contour, but for smooth joints. The command has opened an undo entry (ou_modif). The error is 256

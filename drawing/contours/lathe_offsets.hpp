@@ -30,9 +30,9 @@ struct taxial_offset {
   bool shift_back = false;
   bool offset_first = false, offset_back = false;
 };
-// A new path with its rising or falling stretches moved along x, connected again, and without the loops that this
-// makes; its arcs are cut at their highest and lowest points. Null when nothing is left, or, with geo_error 8, when the
-// memory does not suffice.
+// A new path, "Trajetoria" or after an offset "Trajetoria 2", with its rising or falling stretches moved along x,
+// connected again, and without the loops that this makes; its arcs are cut at their highest and lowest points. Null
+// when nothing is left, or, with geo_error 8, when the memory does not suffice.
 tdrawing_object* offset_path_clean(tdocument& document, tdrawing_object& profile, const taxial_offset& offset);
 
 }  // namespace kv

@@ -1,6 +1,6 @@
 #pragma once
-// The order in which holes are drilled: selected points or circles of the construction become an object of ordered
-// points or circles, with a path that links them.
+// The order in which holes are drilled: selected points or circles of the construction become an object "Pontos
+// Ordenados" or "Circulos Ordenados" at the end of the document, and behind it stands the path that links them.
 #include "drawing/view.hpp"
 
 #include <cstdint>
@@ -20,7 +20,7 @@ enum totimizacao : std::uint8_t {
 struct tordering {
   totimizacao method = ot_const;
   bool points = true;           // else circles, with the smaller of two about one centre first
-  tpoint start;                 // the item nearest to it comes first
+  tpoint start;                 // where the way from each to the nearest begins
   double min_spacing = 0.0005;  // a point that is not farther from the one before is left out
 
   // Of ot_varre: rows are bands across the direction of the sweep.

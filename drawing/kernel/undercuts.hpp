@@ -17,15 +17,16 @@ void drop_short_elements(tdrawing_object& path);
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent);
 void drop_short_pieces(std::vector<tpiece>& path);
 
-// The same for the path beside an open contour at a distance, with all neighbours.
+// The same for the path beside an open contour, with all neighbours; where its ends cross each other, they are cut off.
+// Distances have no sign here.
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance);
 
 struct tclean_path {
   std::vector<tpiece> pieces;
   int level = 1;  // 1 = what is left of the path itself, 2 = a loop cut out of it, 3 = a loop cut out of that ...
 };
-// Takes the closed path around a contour at a distance apart at its crossings and gives what can be a tool path, in the
-// order in which it was found.
+// Takes the closed path beside a closed contour apart at its crossings and gives what can be a tool path, in the order
+// in which it was found.
 std::vector<tclean_path> remove_undercuts(std::vector<tpiece> path, const std::vector<tpiece>& contour,
                                           double distance);
 // Whether one of the paths comes too near to the contour somewhere along its pieces.
