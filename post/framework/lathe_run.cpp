@@ -22,7 +22,7 @@ void check_above_zero(double value) {
 
 tlathe_run::tlathe_run(tpost_job& of, const tlathe_table& machine)
     : tlathe_words(of, machine.words, of.dialog.checked(machine.options.front_tools)),
-      report(rel_file_name(of.document, of.sequence_number), of.texts),
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
       table_(machine) {}
 
 void tlathe_run::read_next() {

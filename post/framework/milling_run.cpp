@@ -32,7 +32,7 @@ bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi)
 
 tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
     : tmilling_words(of, machine.words, machine.axes),
-      report(rel_file_name(of.document, of.sequence_number), of.texts),
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
       first_move_in_z(option(machine.options.first_move_in_z)),
       magazine(option(machine.options.magazine)),
       table_(machine) {

@@ -44,7 +44,7 @@ int tpost_run::run() {
 }
 
 void tpost_run::create_program() {
-  check(program_.open(cnc_file_name(job.document, job.sequence_number), topen::create));
+  check(program_.open(find_path(cnc_file_name(job.document, job.sequence_number)), topen::create));
 }
 
 void tpost_run::write_out() {

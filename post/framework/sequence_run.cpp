@@ -10,7 +10,7 @@ tsequence_run::tsequence_run(tpost_job& of, const tword_table& table, tmaq machi
     : tpost_run(of, table), machine_kind_(machine_kind) {}
 
 void tsequence_run::process() {
-  sequence.open(seq_file_name(job.document, job.sequence_number));
+  sequence.open(find_path(seq_file_name(job.document, job.sequence_number)));
   create_program();
   scan_sequence();
   sequence.go_to(0);

@@ -38,7 +38,7 @@ twire_run::twire_run(tpost_job& of, const twire_table& machine)
     : twire_words(of, machine.words),
       chord_tolerance(of.chord_tolerance),
       support(read_support(of.dialog)),
-      report(rel_file_name(of.document, of.sequence_number), of.texts),
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
       table_(machine) {}
 
 void twire_run::read_next() {

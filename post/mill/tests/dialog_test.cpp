@@ -83,6 +83,16 @@ TEST(post_dialogs, write_the_program_and_keep_the_options) {
   });
 }
 
+TEST(post_dialogs, find_the_files_of_a_sequence_in_any_letter_case) {
+  tstarted_post post;
+  post.document = post.folder / "part.kvr";
+  post.write(post.document, 1, "Furos");
+  ASSERT_EQ(rename_file(post.folder / "part.000.seq", post.folder / "PART.000.SEQ"), 0);
+  post.folder.file("PART.000.CNC", "an old program");
+  EXPECT_EQ(post.run([](tdialog& d) { d.click(1); }), 1);
+  EXPECT_EQ(bytes_of(post.folder / "PART.000.CNC").substr(0, 5), "O0001");
+}
+
 TEST(post_dialogs, stay_open_after_an_error) {
   tstarted_post post;
   post.write(post.document, 1, "x");
