@@ -62,22 +62,14 @@ class tprofile {
   double distance(std::size_t i) const {
     const telement& element = source_[i];
     if (const auto own = own_distance(element)) return *own;
-    if (is_segment(element)) return offset_.default_distance;
-    double sum = 0;
-    int neighbours = 0;
-    auto add = [&](const telement& neighbour) {
-      sum += own_distance(neighbour).value_or(offset_.default_distance);
-      ++neighbours;
+    const bool first = i == 0, last = i + 1 == source_.size();
+    if (is_segment(element) || (first && last)) return offset_.default_distance;
+    const bool smooth = (first || runs_on(source_[i - 1], element)) && (last || runs_on(element, source_[i + 1]));
+    if (!smooth) return offset_.default_distance;
+    const auto of = [&](const telement& neighbour) {
+      return own_distance(neighbour).value_or(offset_.default_distance);
     };
-    if (i > 0) {
-      if (!runs_on(source_[i - 1], element)) return offset_.default_distance;
-      add(source_[i - 1]);
-    }
-    if (i + 1 < source_.size()) {
-      if (!runs_on(element, source_[i + 1])) return offset_.default_distance;
-      add(source_[i + 1]);
-    }
-    return neighbours > 0 ? sum / neighbours : offset_.default_distance;
+    return (of(source_[first ? i + 1 : i - 1]) + of(source_[last ? i - 1 : i + 1])) / 2;
   }
 
   // The first element from one on that the offset has left.

@@ -2,6 +2,7 @@
 
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
+#include "drawing/curves/smooth_arcs.hpp"
 #include "drawing/within_memory.hpp"
 
 #include <algorithm>
@@ -39,16 +40,6 @@ struct tfitted {
   double start = 0, end = 0;
 };
 
-// A point of the curve with its direction, a unit vector.
-struct tdirected {
-  tpoint point, way;
-  double angle() const { return vector_angle(way.x, way.y); }
-};
-
-using tcandidate = tgeo_results<telement, 2>;
-
-constexpr tpoint left_of(const tpoint& way) { return {-way.y, way.x}; }
-
 double distance_to(const telement& e, const tpoint& point) {
   return e.kind() == sgret ? nearest_on_segment(point, e.segment()).distance : nearest_on_arc(point, e.arc()).distance;
 }
@@ -64,7 +55,6 @@ class tfitting {
   std::optional<tsplit> fit_at_once(const tspan& span);
   bool is_shortest(const tspan& span) const;
   bool stays_near(const tspan& span, const tsplit& middle) const;
-  void accept(const tcandidate& candidate, const tspan& span, double middle);
   void accept_chord(const tspan& span);
   double boundary(int i) const { return curve_.boundaries()[static_cast<std::size_t>(i)]; }
   tpoint start_of(const tspan& span) const { return curve_.motion(span.start, tside::behind).point.plane(); }
@@ -72,12 +62,7 @@ class tfitting {
   tsplit middle_of(const tspan& span) const;
   std::optional<tdirected> directed(double t, tside side, double aside) const;
 
-  void append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const;
-  void append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const;
-  tcandidate candidate_for(const tdirected& a, const tdirected& middle, const tdirected& b) const;
-  tcandidate two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const;
-
-  bool runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const;
+  bool runs_along(const tsmooth_arcs& arcs, const tdirected& a, const tdirected& b) const;
   template <class Distance>
   std::optional<tsplit> first_beyond_error(const tspan& span, Distance distance) const;
 
@@ -135,13 +120,15 @@ std::optional<tsplit> tfitting::fit_at_once(const tspan& span) {
   const auto a = directed(span.start, tside::behind, aside), b = directed(span.end, tside::before, -aside);
   const auto between = directed(middle.t, tside::before, -aside);
   if (!a || !b || !between) return middle;
-  const tcandidate candidate = candidate_for(*a, *between, *b);
-  if (candidate.empty() || !runs_along(candidate, *a, *b)) return middle;
-  const bool two = candidate.count() == 2;
-  const auto beyond = first_beyond_error(
-      span, [&](double t) { return distance_to(candidate[two && t >= middle.t ? 1 : 0], point_at(t)); });
-  if (!beyond) accept(candidate, span, middle.t);
-  return beyond;
+  const tsmooth_arcs arcs = smooth_arcs(*a, *between, *b, settings_.max_radius);
+  if (arcs.empty() || !runs_along(arcs, *a, *b)) return middle;
+  const bool two = arcs.count() == 2;
+  const auto beyond =
+      first_beyond_error(span, [&](double t) { return distance_to(arcs[two && t >= middle.t ? 1 : 0], point_at(t)); });
+  if (beyond) return beyond;
+  fitted_.push_back({arcs[0], span.start, two ? middle.t : span.end});
+  if (two) fitted_.push_back({arcs[1], middle.t, span.end});
+  return {};
 }
 
 // All of it within the error of its start.
@@ -159,16 +146,9 @@ bool tfitting::is_shortest(const tspan& span) const {
   return span.length() < shortest || (in_one_piece && span.length() < shortest_part * (*next - *std::prev(next)));
 }
 
-void tfitting::accept(const tcandidate& candidate, const tspan& span, double middle) {
-  const bool two = candidate.count() == 2;
-  if (!candidate.empty()) fitted_.push_back({candidate[0], span.start, two ? middle : span.end});
-  if (two) fitted_.push_back({candidate[1], middle, span.end});
-}
-
 void tfitting::accept_chord(const tspan& span) {
-  tcandidate chord;
-  append_segment(chord, start_of(span), point_at(span.end));
-  accept(chord, span, span.end);
+  const tpoint from = start_of(span), to = point_at(span.end);
+  if (!same_point(from, to)) fitted_.push_back({segment_element(segment_between(from, to)), span.start, span.end});
 }
 
 // Of many pieces, the boundary halfway.
@@ -191,65 +171,13 @@ std::optional<tdirected> tfitting::directed(double t, tside side, double aside) 
   return {};
 }
 
-// --- candidates
-
-void tfitting::append_segment(tcandidate& candidate, const tpoint& from, const tpoint& to) const {
-  if (!same_point(from, to)) candidate.append(segment_element(segment_between(from, to)));
-}
-
-void tfitting::append_arc(tcandidate& candidate, const tarc& arc, const tpoint& from, const tpoint& to) const {
-  if (std::abs(arc.radius) > settings_.max_radius) append_segment(candidate, from, to);
-  else if (std::abs(arc.radius * arc_sweep(arc)) >= geo_tolerance) candidate.append(arc_element(arc));
-}
-
-// A segment where the curve is nearly straight, an arc where the normals at both ends meet equally far from them, else
-// two arcs.
-tcandidate tfitting::candidate_for(const tdirected& a, const tdirected& middle, const tdirected& b) const {
-  constexpr double parallel = 0.001, uneven = 0.01;
-  tcandidate candidate;
-  const double turn = cross(a.way, b.way);
-  if (std::min({std::abs(turn), std::abs(cross(a.way, middle.way)), std::abs(cross(middle.way, b.way))}) <= parallel) {
-    append_segment(candidate, a.point, b.point);
-    return candidate;
-  }
-  const tpoint chord = b.point - a.point;
-  const double from_a = cross(chord, left_of(b.way)) / turn, from_b = cross(chord, left_of(a.way)) / turn;
-  if (sign_tol(from_a) * sign_tol(from_b) <= 0) return candidate;
-  if (std::abs(from_a / from_b - 1) > uneven) return two_arcs(a, middle, b);
-  const double angle = angle_between(a.angle(), b.angle());
-  arcs_through_two_points_with_angle(a.point, b.point, from_a > 0 ? -angle : angle);
-  append_arc(candidate, geo_construction[from_a > 0 ? 2 : 1].arc(), a.point, b.point);
-  return candidate;
-}
-
-// They turn the same way and meet in the direction of the curve's middle.
-tcandidate tfitting::two_arcs(const tdirected& a, const tdirected& middle, const tdirected& b) const {
-  constexpr double smallest = 0.001;
-  tcandidate candidate;
-  const tpoint first = left_of(a.way) - left_of(middle.way), second = left_of(middle.way) - left_of(b.way);
-  const tpoint chord = b.point - a.point;
-  const double scale = cross(first, second), side = cross(a.way, middle.way) > 0 ? 1 : -1;
-  const double radius_a = cross(chord, second) / scale, radius_b = cross(first, chord) / scale;
-  const bool same_turn = side * cross(middle.way, b.way) > 0 && side * cross(a.way, b.way) > 0;
-  if (!same_turn || !(side * radius_a > smallest) || !(side * radius_b > smallest)) return candidate;
-  const tpoint centre_a = a.point + radius_a * left_of(a.way), centre_b = b.point + radius_b * left_of(b.way);
-  const tpoint joint = centre_a - radius_a * left_of(middle.way);
-  auto arc = [](const tpoint& centre, double radius, const tpoint& from, const tpoint& to) {
-    return tarc{centre, direction_from(centre, from), direction_from(centre, to), radius};
-  };
-  append_arc(candidate, arc(centre_a, radius_a, a.point, joint), a.point, joint);
-  append_arc(candidate, arc(centre_b, radius_b, joint, b.point), joint, b.point);
-  return candidate;
-}
-
 // --- acceptance
 
-bool tfitting::runs_along(const tcandidate& candidate, const tdirected& a, const tdirected& b) const {
+bool tfitting::runs_along(const tsmooth_arcs& arcs, const tdirected& a, const tdirected& b) const {
   auto agree = [&](double angle, const tdirected& at) {
     return std::abs(angle_between(angle, at.angle())) <= settings_.angle_tolerance;
   };
-  return agree(element_end_angle(candidate[0], false), a) &&
-         agree(element_end_angle(candidate[candidate.count() - 1], true), b);
+  return agree(element_end_angle(arcs[0], false), a) && agree(element_end_angle(arcs[arcs.count() - 1], true), b);
 }
 
 // The first place looked at where the curve is too far off. Of many pieces the boundaries tell most; then no piece may
