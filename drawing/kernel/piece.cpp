@@ -160,8 +160,9 @@ tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended) {
 tcrossing pieces_crossing(const tpiece& a, const tpiece& b, bool skip_start) {
   if (a.other || b.other) return {};
   if (!a.is_arc && !b.is_arc) return segments_crossing(a.segment(), b.segment());
+  const tmeeting meeting = pieces_meeting(a, b, false);
   tcrossing crossing;
-  for (const tpoint& point : pieces_meeting(a, b, false).points)
+  for (const tpoint& point : meeting.points)
     if (!skip_start || !same_point(point, a.start)) crossing.append(point);
   const bool in_order = crossing.count() < 2 || !a.is_arc ||
                         arc_turn_to_point(a.arc, crossing[0]) <= arc_turn_to_point(a.arc, crossing[1]);
