@@ -5,6 +5,7 @@
 #include "common/records/lathe.hpp"
 #include "common/records/milling.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "drawing/within_memory.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -280,7 +281,7 @@ int copy_chain_to_level(tgraphic_view& view, const tdrawing_object& object, std:
   tdrawing_object* first = nullptr;
   auto give_up = [&] {
     if (first) view.delete_object(*first);
-    return 8;
+    return no_memory;
   };
   for (const tdrawing_object* link = &root; link; link = link->derived_link()) {
     tdrawing_object* copy =

@@ -17,7 +17,6 @@
 namespace kv {
 
 namespace {
-constexpr int no_memory = 8;
 
 bool is_lathe_machining(const tdrawing_object& object) {
   return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;

@@ -5,6 +5,9 @@
 
 namespace kv {
 
+// The message that tells it.
+inline constexpr int no_memory = 8;
+
 // False when the memory does not suffice; `change` must leave everything as it was then, as standard containers do.
 template <class Change>
 [[nodiscard]] bool within_memory(Change&& change) {

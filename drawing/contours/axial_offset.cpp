@@ -120,7 +120,6 @@ tdrawing_object* copy_path(tdocument& document, const tdrawing_object& profile) 
 }  // namespace
 
 tdrawing_object* offset_path_clean(tdocument& document, tdrawing_object& profile, const taxial_offset& offset) {
-  constexpr int no_memory = 8;
   geo_error = 0;
   const bool offset_first = offset.offset_first && offset.distance != 0;
   tdrawing_object* path = offset_first ? offset_path(document, profile, offset.distance) : copy_path(document, profile);

@@ -20,7 +20,7 @@ namespace kv {
 
 namespace {
 
-enum : int { no_memory = 8, turns_back = 295, not_in_construction = 331, neither_segment_nor_arc = 332 };
+enum : int { turns_back = 295, not_in_construction = 331, neither_segment_nor_arc = 332 };
 
 // What is ready to go into the drawing.
 struct tfollowed {

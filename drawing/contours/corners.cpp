@@ -19,7 +19,7 @@ namespace kv {
 
 namespace {
 
-enum : int { no_memory = 8, no_size = 256, some_corners_failed = 296 };
+enum : int { no_size = 256, some_corners_failed = 296 };
 
 std::optional<telement> corner_piece(telement& first, telement& second, double size, const tpoint& reference) {
   return size > 0 ? fillet_corner(first, second, size, reference) : chamfer_corner(first, second, -size);

@@ -12,7 +12,7 @@ namespace kv {
 
 namespace {
 
-enum : int { no_memory = 8, beyond_end = 408 };
+constexpr int beyond_end = 408;
 
 bool counts_along_contour(const telement& element) {
   return is_path_element(element) && !test_element_flag(element, flag_joint);

@@ -136,7 +136,6 @@ class tinside_corners {
 }  // namespace
 
 int fillet_inside_corners(tdrawing_object& contour, double radius, double minimum_arc_length) {
-  constexpr int no_memory = 8;
   std::vector<telement> rounded;
   if (!within_memory([&] { rounded = tinside_corners(contour, radius, minimum_arc_length).round(); })) return no_memory;
   contour.set_elements(std::move(rounded));

@@ -3,6 +3,7 @@
 #include "common/geometry/foundations.hpp"
 #include "drawing/derived.hpp"
 #include "drawing/marking.hpp"
+#include "drawing/within_memory.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -15,7 +16,7 @@ namespace kv {
 
 namespace {
 
-enum : int { no_memory = 8, circle_without_hole = 328, too_many_items = 352, no_point = 366, no_circle = 381 };
+enum : int { circle_without_hole = 328, too_many_items = 352, no_point = 366, no_circle = 381 };
 
 struct titem {
   int element = 0;  // its place in the construction

@@ -144,7 +144,6 @@ bool has_flag80_element(const tdrawing_object& profile) {
 }
 
 tdrawing_object* offset_profile(tdocument& document, const tdrawing_object& profile, const tprofile_offset& offset) {
-  constexpr int no_memory = 8;
   tdrawing_object* path = document.create_object("Trajetoria 2", tt_traj);
   const bool complete = path && within_memory([&] {
                           path->set_elements(tprofile(profile, offset).offset());

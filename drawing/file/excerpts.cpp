@@ -1,5 +1,6 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/file/input.hpp"
+#include "drawing/within_memory.hpp"
 
 #include <string_view>
 #include <utility>
@@ -57,7 +58,7 @@ int read_drawing_header(tdocument& document, const tpath& name) {
     if (insert(document, object)) continue;
     while (document.object_count() > before) document.delete_object(document.object_count());
     document.construction().set_element_count(elements);
-    return 8;
+    return no_memory;
   }
   return 0;
 }

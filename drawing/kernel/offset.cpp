@@ -15,7 +15,7 @@ namespace kv {
 
 namespace {
 
-constexpr int no_room = 8, nothing_left = 256;
+constexpr int nothing_left = 256;
 
 // The segments and arcs of a contour, beside which a path shall run.
 struct tsource {
@@ -127,7 +127,7 @@ tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, doub
   const int before = document.object_count();
   const auto create = [&](const tclean_path& path) { return create_path(document, *source, path, options); };
   const bool created = enough_memory && std::ranges::all_of(paths, create);
-  geo_error = !created ? no_room : paths.empty() ? nothing_left : 0;
+  geo_error = !created ? no_memory : paths.empty() ? nothing_left : 0;
   if (geo_error != 0) {
     while (document.object_count() > before) document.delete_object(document.object_count());
     return nullptr;

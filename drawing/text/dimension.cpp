@@ -2,13 +2,14 @@
 
 #include "common/geometry/elements.hpp"
 #include "drawing/text/dimension_figure.hpp"
+#include "drawing/within_memory.hpp"
 
 #include <algorithm>
 
 namespace kv {
 
 namespace {
-constexpr int no_memory = 8, unfit_for_angle = 372;
+constexpr int unfit_for_angle = 372;
 
 // How many picks say what is measured; 0 for an element without an angle.
 int measuring_picks(const tmeasured& measured) {

@@ -3,11 +3,12 @@
 #include "drawing/copies.hpp"
 #include "drawing/depth_passes.hpp"
 #include "drawing/derived.hpp"
+#include "drawing/within_memory.hpp"
 
 namespace kv {
 
 namespace {
-constexpr int no_memory = 8, no_depth = 327;
+constexpr int no_depth = 327;
 constexpr std::uint8_t slot = 4;
 
 int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {

@@ -1,6 +1,7 @@
 #include "drawing/text/text_font.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "drawing/within_memory.hpp"
 #include "platform/base/words.hpp"
 
 #include <cmath>
@@ -8,7 +9,7 @@
 namespace kv {
 
 namespace {
-constexpr int no_memory = 8, no_glyph = 313;
+constexpr int no_glyph = 313;
 constexpr std::uint8_t drawn_line = 1, rapid_line = 2;
 constexpr float rapid_feed = 9999;
 
