@@ -20,7 +20,7 @@ class tdata_form {
  public:
   // `controls` are those that the code names besides the ones of the fields.
   tdata_form(std::string_view name, int help, tfields (*bind)(Values&), std::vector<int> controls = {})
-      : fields(bind), help_context(help), use_(name, std::move(controls), [bind] {
+      : fields(bind), help_context(help), use_(name, help, std::move(controls), [bind] {
           static Values none{};
           return bind(none);
         }) {}

@@ -1,6 +1,6 @@
 #pragma once
 // Dialogs are described by texts that people write: docs/dialogs.md tells how.
-#include "common/texts/text_table.hpp"
+#include "common/translations/text_table.hpp"
 #include "platform/dialogs/description.hpp"
 
 #include <stdexcept>

@@ -1,7 +1,7 @@
 #include "common/dialogs/dialog_names.hpp"
 
 #include "common/dialogs/description_reader.hpp"
-#include "common/texts/text_table.hpp"
+#include "common/translations/text_table.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"

@@ -90,8 +90,8 @@ class tfault_finder {
 
 }  // namespace
 
-tdialog_use::tdialog_use(std::string_view dialog, std::vector<int> others, std::function<tfields()> bound)
-    : name(dialog), controls(std::move(others)), fields(std::move(bound)) {
+tdialog_use::tdialog_use(std::string_view dialog, int help, std::vector<int> others, std::function<tfields()> bound)
+    : name(dialog), help_context(help), controls(std::move(others)), fields(std::move(bound)) {
   uses().push_back(this);
 }
 

@@ -10,16 +10,20 @@
 
 namespace kv {
 
+inline constexpr int no_help = 0;  // for a dialog without a Help button
+
 // A constant in the source file that runs the dialog.
 class tdialog_use {
  public:
   tdialog_use(
-      std::string_view name, std::vector<int> controls, std::function<tfields()> fields = [] { return tfields(); });
+      std::string_view name, int help_context, std::vector<int> controls,
+      std::function<tfields()> fields = [] { return tfields(); });
   ~tdialog_use();
   tdialog_use(const tdialog_use&) = delete;
   tdialog_use& operator=(const tdialog_use&) = delete;
 
   const std::string name;
+  const int help_context;  // of its Help button
   const std::vector<int> controls;
   const std::function<tfields()> fields;
 };

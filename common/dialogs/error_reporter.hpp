@@ -1,6 +1,6 @@
 #pragma once
 // Shows the failures that travel as message numbers.
-#include "common/texts/error_texts.hpp"
+#include "common/translations/error_texts.hpp"
 
 #include <string>
 #include <string_view>

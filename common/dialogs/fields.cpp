@@ -3,12 +3,11 @@
 #include "common/text/expression.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
+#include "platform/base/faults.hpp"
 
 namespace kv {
 
 namespace {
-
-constexpr int out_of_range = 256, value_missing = 258, not_a_number = 262;
 
 template <class... F>
 struct tcases : F... {
@@ -81,29 +80,29 @@ int read_value(const ttext_value& text, std::string_view entered, const tdisplay
 
 int read_value(const twhole_value& whole, std::string_view entered, const tdisplay_units&) {
   auto number = text_to_int(entered);
-  if (!number) return not_a_number;
+  if (!number) return fault::not_a_number;
   whole.variable.put(*number);
-  return whole.range.minimum <= *number && *number <= whole.range.maximum ? 0 : out_of_range;
+  return whole.range.minimum <= *number && *number <= whole.range.maximum ? 0 : fault::value_out_of_range;
 }
 
 int read_value(const treal_value& real, std::string_view entered, const tdisplay_units& units) {
   auto number = text_to_real(entered);
-  if (!number) return not_a_number;
+  if (!number) return fault::not_a_number;
   real.variable.put(*number * unit_of(real.quantity, units) + origin_of(real.origin, units));
   return shown_end(real.range.minimum, real, units) <= *number && *number <= shown_end(real.range.maximum, real, units)
              ? 0
-             : out_of_range;
+             : fault::value_out_of_range;
 }
 
 bool is_blank(std::string_view text) { return text.find_first_not_of(' ') == std::string_view::npos; }
 
 int read_values(const std::vector<tfield_value>& values, std::string_view entered, const tdisplay_units& units) {
   bool several = values.size() > 1;
-  if (is_blank(entered) && !std::holds_alternative<ttext_value>(values.front())) return not_a_number;
+  if (is_blank(entered) && !std::holds_alternative<ttext_value>(values.front())) return fault::not_a_number;
   for (const tfield_value& value : values) {
     std::string_view part = several ? entered.substr(0, entered.find(',')) : entered;
     entered.remove_prefix(std::min(entered.size(), part.size() + 1));
-    if (is_blank(part) && !std::holds_alternative<ttext_value>(value)) return value_missing;
+    if (is_blank(part) && !std::holds_alternative<ttext_value>(value)) return fault::value_missing;
     if (int error = std::visit([&](const auto& v) { return read_value(v, part, units); }, value)) return error;
   }
   return 0;
@@ -158,7 +157,7 @@ int read_field(const tfield& field, tdialog& dialog, const tdisplay_units& units
                            },
                            [&](const tentry_binding& entry) {
                              int chosen = dialog.selected(field.control);
-                             if (chosen < 0) return not_a_number;
+                             if (chosen < 0) return fault::not_a_number;
                              entry.number.put(chosen + entry.first);
                              return 0;
                            },

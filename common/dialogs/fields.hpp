@@ -16,7 +16,7 @@
 //     };
 //   }
 #include "common/dialogs/display_units.hpp"
-#include "common/texts/ui_texts.hpp"
+#include "common/translations/ui_texts.hpp"
 #include "platform/dialogs/dialog.hpp"
 
 #include <algorithm>

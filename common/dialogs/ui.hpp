@@ -1,7 +1,7 @@
 #pragma once
 // How a program talks with its operator: in his language, with texts, dialogs and error messages.
 #include "common/dialogs/error_reporter.hpp"
-#include "common/texts/ui_texts.hpp"
+#include "common/translations/ui_texts.hpp"
 #include "platform/dialogs/dialog.hpp"
 
 #include <string_view>

@@ -1,5 +1,7 @@
 #include "common/records/hole_table.hpp"
 
+#include "platform/base/faults.hpp"
+
 #include <algorithm>
 #include <cmath>
 
@@ -63,11 +65,10 @@ bool append_hole(thole_table& table, const thole_def& hole) {
 }
 
 int add_hole(thole_table& table, const thole_def& hole) {
-  constexpr int contradicts = 436, full = 467;
   const thole_def kept = hole.cycle == cfx_nulo ? thole_def{.diameter = hole.diameter} : hole;
   for (const thole_def& known : table.holes)
-    if (same_hole(known, kept)) return same_data(known, kept) ? 0 : contradicts;
-  return append_hole(table, kept) ? 0 : full;
+    if (same_hole(known, kept)) return same_data(known, kept) ? 0 : fault::holes_contradict;
+  return append_hole(table, kept) ? 0 : fault::too_many_hole_kinds;
 }
 
 int find_hole(const thole_table& table, tciclo_fixo cycle, float diameter, float pitch) {

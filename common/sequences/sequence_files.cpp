@@ -2,6 +2,7 @@
 
 #include "common/records/shared.hpp"
 #include "common/text/format.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cstddef>
@@ -88,7 +89,7 @@ int write_index_record(const tseq_list& list, const tpath& document, int number)
 }
 
 int write_index_record_at(const tseq_list& list, const tpath& document, int position) {
-  if (position < 1 || position > count_sequences(list)) return file_missing;
+  if (position < 1 || position > count_sequences(list)) return fault::file_missing;
   const tsequence& sequence = sequence_at(list, position);
   const int result = change_whole_file(index_file(document), [&](std::string& index) {
     const std::size_t whole = index.size() / record_size * record_size;

@@ -3,22 +3,13 @@
 #include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
+#include "platform/base/faults.hpp"
 
 #include <array>
 #include <cmath>
 
 namespace kv {
 namespace {
-
-enum terror {
-  too_long = 8,
-  outside_domain = 256,
-  division_by_zero = 259,
-  not_a_number = 262,
-  left_open = 263,
-  never_opened = 264,
-  not_recognised = 266
-};
 
 using tresult = std::optional<double>;  // none outside the domain
 
@@ -79,8 +70,8 @@ class treader {
 
   tevaluation evaluate() {
     const double value = sum();
-    if (take(')')) refuse(never_opened);
-    if (value_error_ == 0 && !std::isfinite(value)) value_error_ = outside_domain;
+    if (take(')')) refuse(fault::bracket_never_opened);
+    if (value_error_ == 0 && !std::isfinite(value)) value_error_ = fault::value_out_of_range;
     const int error = text_error_ != 0 ? text_error_ : value_error_;
     return {error == 0 ? value : 0, error, position_};
   }
@@ -106,7 +97,7 @@ class treader {
     double value = power();
     while (take('/')) {
       const double divisor = power();
-      if (std::fabs(divisor) <= 1e-10) fail(division_by_zero);
+      if (std::fabs(divisor) <= 1e-10) fail(fault::division_by_zero);
       else value /= divisor;
     }
     return value;
@@ -126,17 +117,17 @@ class treader {
 
   double operand() {
     if (next_is(number_signs)) return number();
-    if (depth_ == 0 && take(')')) return refuse(never_opened);
+    if (depth_ == 0 && take(')')) return refuse(fault::bracket_never_opened);
     for (const tfunction& function : functions)
       if (rest_.starts_with(function.keyword)) return call(function);
-    return refuse(not_recognised);
+    return refuse(fault::expression_not_recognised);
   }
 
   double number() {
     const std::string_view digits = rest_.substr(0, rest_.find_first_not_of(number_signs));
     consume(digits.size());
     const std::optional<double> value = digits == "." ? 0 : read_real(digits);
-    if (!value) return refuse(not_a_number);
+    if (!value) return refuse(fault::not_a_number);
     count_operand();
     return *value;
   }
@@ -144,20 +135,20 @@ class treader {
   double call(const tfunction& function) {
     consume(function.keyword.size());
     count_operand();
-    if (next_is(")")) return refuse(not_recognised);
+    if (next_is(")")) return refuse(fault::expression_not_recognised);
     ++depth_;
     const double argument = sum();
     --depth_;
-    if (!take(')')) return refuse(left_open);
+    if (!take(')')) return refuse(fault::bracket_left_open);
     return checked(function.value(argument));
   }
 
   void count_operand() {
-    if (++operands_ > most_operands) refuse(too_long);
+    if (++operands_ > most_operands) refuse(fault::no_memory);
   }
 
   double checked(tresult result) {
-    if (!result) fail(outside_domain);
+    if (!result) fail(fault::value_out_of_range);
     return result.value_or(0);
   }
 

@@ -1,9 +1,10 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/lathe_offsets.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "drawing/kernel/undercuts.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <utility>
@@ -124,12 +125,12 @@ tdrawing_object* offset_path_clean(tdocument& document, tdrawing_object& profile
   const bool offset_first = offset.offset_first && offset.distance != 0;
   tdrawing_object* path = offset_first ? offset_path(document, profile, offset.distance) : copy_path(document, profile);
   if (!path) {
-    if (!offset_first) geo_error = no_memory;
+    if (!offset_first) geo_error = fault::no_memory;
     return nullptr;
   }
   if (!within_memory([&] { widen(*path, offset.axial_shift - 2 * offset.distance, offset); })) {
     document.delete_object(*path);
-    geo_error = no_memory;
+    geo_error = fault::no_memory;
     return nullptr;
   }
   if (!offset.offset_back || offset.distance == 0) return path;

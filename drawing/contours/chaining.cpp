@@ -5,9 +5,10 @@
 #include "drawing/contours/loose_elements.hpp"
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "drawing/marking.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -19,8 +20,6 @@
 namespace kv {
 
 namespace {
-
-enum : int { turns_back = 295, not_in_construction = 331, neither_segment_nor_arc = 332 };
 
 // What is ready to go into the drawing.
 struct tfollowed {
@@ -67,7 +66,7 @@ std::optional<tcontours> create_contours(tgraphic_view& view, std::vector<std::v
 
 int give_up(tgraphic_view& view) {
   view.drop_undo();
-  return no_memory;
+  return fault::no_memory;
 }
 
 // The elements leave the construction as contours.
@@ -128,7 +127,7 @@ std::size_t follow_all(tloose_elements& loose, std::vector<std::vector<telement>
 
 tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& point, bool selected_only,
                         const tchaining& chaining) {
-  if (!is_path_element(view.construction().get_element(first_element))) return {neither_segment_nor_arc};
+  if (!is_path_element(view.construction().get_element(first_element))) return {fault::neither_segment_nor_arc};
 
   view.push_undo(ou_ordena);  // which may change the elements' stamps
   tfollowed followed;
@@ -143,13 +142,13 @@ tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& po
   const auto contours = create_contours(view, followed.chains, chaining.merge);
   if (!contours) return {give_up(view)};
   replace_loose_elements(view, *contours, followed);
-  return {followed.markers.empty() ? 0 : turns_back, contours->front()};
+  return {followed.markers.empty() ? 0 : fault::contour_turns_back, contours->front()};
 }
 
 tchained follow_picked_contour(tgraphic_view& view, const tpoint& point, const tchaining& chaining) {
   if (!view.pick_elements(point, {.identities = view.shown_identities})) return {};
   const tpick_entry pick = view.picked_element(1);
-  if (pick.object != &view.construction()) return {not_in_construction};
+  if (pick.object != &view.construction()) return {fault::not_in_construction};
   return follow_contour(view, pick.element_index, point, is_element_selected(pick.element), chaining);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // Contours from the segments and arcs that lie loose in the construction: followed end to end, they leave it and become
 // paths "Trajetoria" at the end of the document. Undone, they lie there again.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 namespace kv {
 

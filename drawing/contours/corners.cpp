@@ -5,8 +5,9 @@
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -18,8 +19,6 @@
 namespace kv {
 
 namespace {
-
-enum : int { no_size = 256, some_corners_failed = 296 };
 
 std::optional<telement> corner_piece(telement& first, telement& second, double size, const tpoint& reference) {
   return size > 0 ? fillet_corner(first, second, size, reference) : chamfer_corner(first, second, -size);
@@ -151,7 +150,7 @@ tedited edit_corners(const tdrawing_object& contour, double size, std::uint16_t 
 
 int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, const tpicked_end& second,
                                  double size) {
-  if (sign_tol(size) == 0) return no_size;
+  if (sign_tol(size) == 0) return fault::value_out_of_range;
   tdrawing_object& construction = view.construction();
   const telement old_first = construction.get_element(first.element);
   const telement old_second = construction.get_element(second.element);
@@ -167,7 +166,7 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
       !view.keep_element(construction, construction.get_element(second.element)) ||
       !construction.append_element(piece)) {
     view.drop_undo();
-    return no_memory;
+    return fault::no_memory;
   }
   construction.put_element(first.element, new_first);
   construction.put_element(second.element, new_second);
@@ -179,10 +178,10 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
 }
 
 int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size) {
-  if (sign_tol(size) == 0) return no_size;
+  if (sign_tol(size) == 0) return fault::value_out_of_range;
   tedited edited;
   auto edit = [&] { edited = edit_corners(contour, size, view.operation_number()); };
-  if (!within_memory(edit) || !view.keep_object(contour)) return no_memory;
+  if (!within_memory(edit) || !view.keep_object(contour)) return fault::no_memory;
   contour.set_elements(std::move(edited.contour));
   contour.operation_number = view.operation_number();
   const tupdate update(view);
@@ -190,7 +189,7 @@ int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, 
     set_element_stamp(marker, view.operation_number());
     if (view.construction().append_element(marker)) view.draw_element(marker, view.construction().height);
   }
-  return edited.markers.empty() ? 0 : some_corners_failed;
+  return edited.markers.empty() ? 0 : fault::some_corners_failed;
 }
 
 }  // namespace kv

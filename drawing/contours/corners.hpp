@@ -1,7 +1,7 @@
 #pragma once
 // Fillets and chamfers. A positive size is the radius of a fillet, a negative one the length that a chamfer takes off
 // each element.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 namespace kv {
 

@@ -6,7 +6,7 @@
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
 
 #include <cmath>
 #include <cstddef>

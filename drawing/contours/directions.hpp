@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 
 namespace kv {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 #include <optional>
 

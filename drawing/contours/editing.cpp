@@ -2,7 +2,8 @@
 
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <utility>
@@ -11,8 +12,6 @@
 namespace kv {
 
 namespace {
-
-constexpr int beyond_end = 408;
 
 bool counts_along_contour(const telement& element) {
   return is_path_element(element) && !test_element_flag(element, flag_joint);
@@ -37,7 +36,7 @@ void append_chords(std::vector<telement>& elements, const telement& arc_record, 
 }
 
 int reverse_contour(tdocument& document, tdrawing_object& contour, bool with_undo) {
-  if (with_undo && !document.push_change(contour)) return no_memory;
+  if (with_undo && !document.push_change(contour)) return fault::no_memory;
   auto reversed = [&](int i) {
     telement element = contour.get_element(i);
     reverse_geometry(element);
@@ -67,7 +66,7 @@ tplace_on_contour point_along_contour(const tdrawing_object& contour, double len
     const double part = its_length - length < same_place ? 1 : length / its_length;
     return {0, element_point_at(element, from_end ? 1 - part : part), i};
   }
-  return {.error = beyond_end};
+  return {.error = fault::beyond_contour_end};
 }
 
 int arcs_to_lines(tdrawing_object& contour, double chord_tolerance) {
@@ -77,7 +76,7 @@ int arcs_to_lines(tdrawing_object& contour, double chord_tolerance) {
       if (element.kind() == accir) append_chords(elements, element, chord_tolerance);
       else elements.push_back(element);
   };
-  if (!within_memory(convert)) return no_memory;
+  if (!within_memory(convert)) return fault::no_memory;
   contour.set_elements(std::move(elements));
   return 0;
 }

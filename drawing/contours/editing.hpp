@@ -1,6 +1,6 @@
 #pragma once
 // Operations that reshape one contour: an object whose elements follow each other, end to start.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 #include <vector>
 

@@ -4,9 +4,10 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <cstddef>
@@ -137,7 +138,8 @@ class tinside_corners {
 
 int fillet_inside_corners(tdrawing_object& contour, double radius, double minimum_arc_length) {
   std::vector<telement> rounded;
-  if (!within_memory([&] { rounded = tinside_corners(contour, radius, minimum_arc_length).round(); })) return no_memory;
+  if (!within_memory([&] { rounded = tinside_corners(contour, radius, minimum_arc_length).round(); }))
+    return fault::no_memory;
   contour.set_elements(std::move(rounded));
   return 0;
 }

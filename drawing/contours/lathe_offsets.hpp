@@ -1,6 +1,6 @@
 #pragma once
 // Offsets of turning profiles: allowances that differ from element to element, and widening along the spindle.
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 
 namespace kv {
 

@@ -1,7 +1,7 @@
 #pragma once
 // Segments and arcs that lie loose in a construction, and the chains that their ends form. Elements count from 0 here.
 #include "drawing/contours/end_grid.hpp"
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 #include <utility>
 #include <vector>

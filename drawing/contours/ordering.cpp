@@ -1,9 +1,10 @@
 #include "drawing/contours/ordering.hpp"
 
 #include "common/geometry/foundations.hpp"
-#include "drawing/derived.hpp"
-#include "drawing/marking.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +16,6 @@
 namespace kv {
 
 namespace {
-
-enum : int { circle_without_hole = 328, too_many_items = 352, no_point = 366, no_circle = 381 };
 
 struct titem {
   int element = 0;  // its place in the construction
@@ -30,13 +29,13 @@ int collect(const tdrawing_object& construction, bool points, titems& items) {
   for (int i = 1; i <= construction.element_count(); ++i) {
     const telement element = construction.get_element(i);
     if (!is_element_selected(element) || element.kind() != (points ? trpon : trcir)) continue;
-    if (items.size() == most) return too_many_items;
-    if (!points && element.bytes[hole_data] == 0) return circle_without_hole;
+    if (items.size() == most) return fault::too_many_holes_selected;
+    if (!points && element.bytes[hole_data] == 0) return fault::circle_without_hole;
     if (points) items.push_back({i, element.point(), 0});
     else items.push_back({i, element.arc().centre, element.arc().radius});
   }
   if (!items.empty()) return 0;
-  return points ? no_point : no_circle;
+  return points ? fault::no_points_selected : fault::no_circles_selected;
 }
 
 // In single precision, where distances that differ by nothing but rounding are equal.
@@ -190,12 +189,12 @@ tdrawing_object* create_ordered(tgraphic_view& view, const titems& items, const 
 
 int write_order(tgraphic_view& view, const titems& items, const tordering& ordering) {
   tdrawing_object* ordered = create_ordered(view, items, ordering);
-  if (!ordered) return no_memory;
+  if (!ordered) return fault::no_memory;
   view.push_undo(ou_modif);
   if (!release_items(view, items, ordering.points)) {
     view.drop_undo();
     view.delete_object(*ordered);
-    return no_memory;
+    return fault::no_memory;
   }
   ordered->operation_number = ordered->derived_link()->operation_number = view.operation_number();
   tupdate update(view);

@@ -1,7 +1,7 @@
 #pragma once
 // The order in which holes are drilled: selected points or circles of the construction become an object "Pontos
 // Ordenados" or "Circulos Ordenados" at the end of the document, and behind it stands the path that links them.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 #include <cstdint>
 

@@ -2,8 +2,9 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/lathe_offsets.hpp"
 #include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/undercuts.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -149,7 +150,7 @@ tdrawing_object* offset_profile(tdocument& document, const tdrawing_object& prof
                           path->set_elements(tprofile(profile, offset).offset());
                           trim_local_loops(*path, 0, true);
                         });
-  geo_error = complete ? 0 : no_memory;
+  geo_error = complete ? 0 : fault::no_memory;
   if (!complete) {
     if (path) document.delete_object(*path);
     return nullptr;

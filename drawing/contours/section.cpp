@@ -1,7 +1,7 @@
 #include "drawing/contours/section.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "drawing/sets.hpp"
+#include "drawing/document/sets.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 // A closed contour as the cross-section of a bar.
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 namespace kv {
 

@@ -3,7 +3,7 @@
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/curves/smooth_arcs.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 // Machine controls know lines and circles only: a free-form curve becomes a chain of segments and arcs that meet
 // smoothly.
 #include "drawing/curves/spline.hpp"
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 #include <memory>
 

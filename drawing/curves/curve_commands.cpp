@@ -2,8 +2,9 @@
 
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
-#include "drawing/marking.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -13,7 +14,6 @@ namespace kv {
 
 namespace {
 
-constexpr int too_few_points = 336;
 constexpr tobject_types all_selectable = tobject_types::up_to(tt_blck, {tt_nula, tt_data});
 
 // As every new element of a command: selected, and undone with it.
@@ -35,7 +35,7 @@ struct tcurve_point {
 
 tmade_points create_points(tgraphic_view& view, const std::vector<tcurve_point>& points, bool deselect) {
   tdrawing_object* object = view.create_object("Pontos", tt_ordp);
-  if (!object) return {nullptr, no_memory};
+  if (!object) return {nullptr, fault::no_memory};
   if (deselect) deselect_objects_of_types(view, all_selectable);
   view.push_undo(ou_constr);
   object->operation_number = view.operation_number();
@@ -49,7 +49,7 @@ tmade_points create_points(tgraphic_view& view, const std::vector<tcurve_point>&
     if (object->append_element(element)) continue;
     view.drop_undo();
     view.delete_object(*object);
-    return {nullptr, no_memory};
+    return {nullptr, fault::no_memory};
   }
   return {object, 0};
 }
@@ -100,7 +100,7 @@ tpoint3 direction_of(const telement& point) {
 
 tcurve_elements curve_through(const tdrawing_object& points, const tapproximation& settings) {
   const auto elements = points.elements();
-  if (elements.size() < 2) return {{}, too_few_points};
+  if (elements.size() < 2) return {{}, fault::too_few_points};
   const tpoint3 none, start = direction_of(elements.front()), end = direction_of(elements.back());
   if (elements.size() == 3 && start == none && end == none) {
     arc_through_three_points(elements[0].point(), elements[1].point(), elements[2].point());
@@ -111,7 +111,7 @@ tcurve_elements curve_through(const tdrawing_object& points, const tapproximatio
   const auto curve = spline_init_fit(places, start, end);
   if (!curve) return {{}, geo_fault::no_solution};
   const auto fitted = spline_approximate(*curve, settings);
-  if (!fitted) return {{}, no_memory};
+  if (!fitted) return {{}, fault::no_memory};
   return {{fitted->elements().begin(), fitted->elements().end()}, 0};
 }
 
@@ -120,7 +120,7 @@ tcurve_elements curve_through(const tdrawing_object& points, const tapproximatio
 int spline_command(tgraphic_view& view, tdrawing_object& points, const tapproximation& settings,
                    tdrawing_object* target, bool draw) {
   tcurve_elements curve;
-  if (!within_memory([&] { curve = curve_through(points, settings); })) return no_memory;
+  if (!within_memory([&] { curve = curve_through(points, settings); })) return fault::no_memory;
   if (curve.error != 0) return curve.error;
 
   tupdate update(view);
@@ -128,7 +128,7 @@ int spline_command(tgraphic_view& view, tdrawing_object& points, const tapproxim
   tdrawing_object& object = target ? *target : view.construction();
   for (const telement& element : curve.elements) {
     const telement added = made(element, view, target ? usinag_c : constr_c);
-    if (!object.append_element(added)) return no_memory;
+    if (!object.append_element(added)) return fault::no_memory;
     if (draw) view.draw_element(added, object.height);
   }
   mark_object_elements(view, points, tmarking::unmark, {}, draw);

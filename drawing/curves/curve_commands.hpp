@@ -1,7 +1,7 @@
 #pragma once
 // The commands that draw curves: points along a figure, and the curve through points as segments and arcs.
 #include "drawing/curves/approximation.hpp"
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #include "drawing/curves/spline.hpp"
 
 #include "common/geometry/foundations.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
 
 #include <algorithm>
 #include <array>

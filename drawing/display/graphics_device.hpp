@@ -4,7 +4,7 @@
 #include "drawing/display/colours.hpp"
 #include "drawing/display/kept_elements.hpp"
 #include "drawing/display/opengl_lines.hpp"
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 #include "platform/gui/opengl.hpp"
 
 #include <chrono>

@@ -2,7 +2,7 @@
 // The ".kvr" file of a drawing: everything that the document holds, its sequences, and a small picture of it at the
 // end. Files of the versions 3.0, 4.0 and 4.5 are read; 4.0 and 4.5 are written, as tdocument::file_variant says. Every
 // call answers with a message number, 0 = success.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 #include "platform/base/bitmap.hpp"
 
 #include <optional>

@@ -1,6 +1,7 @@
+#include "drawing/document/within_memory.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/file/input.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <string_view>
 #include <utility>
@@ -58,7 +59,7 @@ int read_drawing_header(tdocument& document, const tpath& name) {
     if (insert(document, object)) continue;
     while (document.object_count() > before) document.delete_object(document.object_count());
     document.construction().set_element_count(elements);
-    return no_memory;
+    return fault::no_memory;
   }
   return 0;
 }

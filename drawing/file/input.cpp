@@ -1,15 +1,15 @@
 #include "drawing/file/input.hpp"
 
 #include "drawing/file/older_versions.hpp"
+#include "platform/base/faults.hpp"
 
 namespace kv {
 
 tdrawing_input::tdrawing_input(tfile& file) : file_(file), size_(file.size()) {
-  constexpr int unknown_file = 260;
   std::array<char, banner_size> banner{};
   if (size_ >= std::int64_t{banner_size}) record(banner);
   if (auto known = version_of_banner({banner.data(), banner.size()})) version = *known;
-  else fail(unknown_file);
+  else fail(fault::unknown_file);
 }
 
 void tdrawing_input::fail(int number) {

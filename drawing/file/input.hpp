@@ -1,8 +1,9 @@
 #pragma once
 // The fields of a drawing file, read one after another. Whatever can't be read is 0 or empty, and result() says why;
 // what can't be true is damage, 100.
+#include "drawing/document/within_memory.hpp"
 #include "drawing/file/layout.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <array>
@@ -23,7 +24,7 @@ class tdrawing_input {
   tdrawing_version version;
   int result() const { return result_ != 0 ? result_ : file_.result(); }
   void fail(int number);
-  void damaged() { fail(100); }
+  void damaged() { fail(fault::damaged_file); }
 
   template <class T>
   void record(T& value) {
@@ -52,7 +53,7 @@ class tdrawing_input {
     std::vector<T> records;
     if (count < 0 || count > left() / std::int64_t{sizeof(T)}) damaged();
     if (result() != 0) return records;
-    if (!within_memory([&] { records.resize(static_cast<std::size_t>(count)); })) fail(8);
+    if (!within_memory([&] { records.resize(static_cast<std::size_t>(count)); })) fail(fault::no_memory);
     file_.read({reinterpret_cast<unsigned char*>(records.data()), records.size() * sizeof(T)});
     return records;
   }

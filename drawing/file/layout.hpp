@@ -1,7 +1,7 @@
 #pragma once
 // What stands where in a drawing file, for its reader and its writer.
 #include "common/records/short_text.hpp"
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 
 #include <array>
 #include <cstddef>

@@ -3,6 +3,7 @@
 #include "drawing/file/input.hpp"
 #include "drawing/file/older_versions.hpp"
 #include "drawing/file/rebuilding.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <string>
@@ -57,7 +58,7 @@ void read_object(tdrawing_input& in, tdocument& document) {
   if (in.result() != 0) return;
 
   tdrawing_object* object = document.create_object(header.name, header.type);
-  if (!object) return in.fail(8);
+  if (!object) return in.fail(fault::no_memory);
   // Where two objects had the same id, the later one is known by its new one.
   if (header.id != 0 && !document.find_object_by_id(header.id)) object->set_id(header.id);
   take_object_header(in, header, *object);
@@ -111,7 +112,7 @@ void read_sequence(tdrawing_input& in, tseq_list& list) {
   // Version 4.0 had numbers up to 63, and wrote higher ones over each other.
   const bool taken = find_sequence_by_number(list, key.number) != 0;
   tsequence* sequence = add_sequence(list, taken ? 0 : key.number);
-  if (!sequence) return in.fail(8);
+  if (!sequence) return in.fail(fault::no_memory);
 
   const bool known = key.machine >= maq_fresa && key.machine <= maq_torno;
   sequence->machine = known ? static_cast<tmaq>(key.machine) : maq_erosao;
@@ -157,7 +158,7 @@ int read_drawing(tgraphic_view& view) {
 int open_drawing(tdocument& document, const tpath& name) {
   document.set_name(name);
   const int result = document.file.open(name, topen::read_write);
-  if (result != file_refused) return result;
+  if (result != fault::access_denied) return result;
   document.read_only = true;
   return document.file.open(name, topen::read_held);
 }

@@ -1,8 +1,8 @@
 #include "drawing/file/rebuilding.hpp"
 
 #include "common/records/wire_edm.hpp"
-#include "drawing/derived.hpp"
-#include "drawing/marking.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/view/marking.hpp"
 
 #include <cmath>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 #include "drawing/file/layout.hpp"
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 namespace kv {
 

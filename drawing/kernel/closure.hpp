@@ -1,7 +1,7 @@
 #pragma once
 // Contours: objects whose elements follow each other, end to start. Whether one is closed and which way it winds, where
 // it starts, and elements that continue each other.
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 namespace kv {
 

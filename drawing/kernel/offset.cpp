@@ -1,10 +1,11 @@
 #include "drawing/kernel/offset.hpp"
 
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/piece.hpp"
 #include "drawing/kernel/raw_offset.hpp"
 #include "drawing/kernel/undercuts.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -14,8 +15,6 @@
 namespace kv {
 
 namespace {
-
-constexpr int nothing_left = 256;
 
 // The segments and arcs of a contour, beside which a path shall run.
 struct tsource {
@@ -127,7 +126,7 @@ tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, doub
   const int before = document.object_count();
   const auto create = [&](const tclean_path& path) { return create_path(document, *source, path, options); };
   const bool created = enough_memory && std::ranges::all_of(paths, create);
-  geo_error = !created ? no_memory : paths.empty() ? nothing_left : 0;
+  geo_error = !created ? fault::no_memory : paths.empty() ? fault::value_out_of_range : 0;
   if (geo_error != 0) {
     while (document.object_count() > before) document.delete_object(document.object_count());
     return nullptr;

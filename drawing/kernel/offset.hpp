@@ -1,6 +1,6 @@
 #pragma once
 // Tool paths at a distance from a contour.
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 
 namespace kv {
 

@@ -1,7 +1,7 @@
 #pragma once
 // Undercuts: where an offset path crosses itself, the loop between would make the tool cut into the part.
+#include "drawing/document/object.hpp"
 #include "drawing/kernel/piece.hpp"
-#include "drawing/object.hpp"
 
 #include <vector>
 

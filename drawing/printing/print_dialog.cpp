@@ -28,9 +28,10 @@ constexpr tmargin margins[] = {{120, &tpage::left, &tpaper_edges::left},
                                {122, &tpage::top, &tpaper_edges::top},
                                {123, &tpage::bottom, &tpaper_edges::bottom}};
 
-const tdialog_use print_use("PRINT", {100,       101,      to_file,      black,     colour,        keep_scale, fit_page,
-                                      landscape, portrait, show_margins, 120,       121,           122,        123,
-                                      header,    footer,   preview,      button_ok, button_cancel, button_help});
+const tdialog_use print_use("PRINT", 213,
+                            {100,       101,      to_file,      black,     colour,        keep_scale, fit_page,
+                             landscape, portrait, show_margins, 120,       121,           122,        123,
+                             header,    footer,   preview,      button_ok, button_cancel, button_help});
 
 int nearest(double value) { return static_cast<int>(std::lround(value)); }
 

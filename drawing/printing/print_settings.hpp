@@ -1,6 +1,6 @@
 #pragma once
 // How pages are printed, and the texts above and below the drawing.
-#include "common/texts/ui_texts.hpp"
+#include "common/translations/ui_texts.hpp"
 #include "drawing/display/page.hpp"
 #include "platform/base/path.hpp"
 

@@ -13,7 +13,7 @@ namespace kv {
 
 namespace {
 constexpr int printer_list = 100, setup_button = 101;
-const tdialog_use printer_use("PRINTER", {printer_list, setup_button, button_ok, button_cancel, button_help});
+const tdialog_use printer_use("PRINTER", 212, {printer_list, setup_button, button_ok, button_cancel, button_help});
 
 // --- what a printer lets the operator set up
 
@@ -29,7 +29,7 @@ tfields setup_fields(tsetup_entries& entries) {
   return {{paper_list, entry(entries.paper, 0)}, choice(entries.landscape, {{portrait, false}, {landscape, true}})};
 }
 
-const tdialog_use setup_use("PRINTERCFG", {button_ok, button_cancel, button_help}, [] {
+const tdialog_use setup_use("PRINTERCFG", 212, {button_ok, button_cancel, button_help}, [] {
   static tsetup_entries none;
   return setup_fields(none);
 });

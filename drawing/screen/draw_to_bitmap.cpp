@@ -1,6 +1,6 @@
 #include "drawing/screen/draw_to_bitmap.hpp"
 
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
 
 namespace kv {
 

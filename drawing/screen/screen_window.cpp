@@ -56,7 +56,7 @@ constexpr std::array<std::string_view, 39> cursors = {
     "cross values",
 };
 
-const tdialog_use status_use("FB_FILTRA", {100});
+const tdialog_use status_use("FB_FILTRA", no_help, {100});
 }  // namespace
 
 // Lives on when the operator closes it.

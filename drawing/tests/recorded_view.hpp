@@ -1,6 +1,6 @@
 #pragma once
 // A display that only remembers what it was asked to draw.
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 #include <utility>
 #include <vector>

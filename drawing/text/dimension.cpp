@@ -1,8 +1,9 @@
 #include "drawing/text/dimension.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "drawing/document/within_memory.hpp"
 #include "drawing/text/dimension_figure.hpp"
-#include "drawing/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 
@@ -75,7 +76,7 @@ tworking_object create_dimension(tdocument& document, const ttext_font& font, co
     line.set_colour(cota_c);
     line.set_line_style(1);
     line.set_box(element_bounds(line));
-    if (!object->append_element(line)) return {object, no_memory};
+    if (!object->append_element(line)) return {object, fault::no_memory};
   }
   return {object, font.layout_text(figure.text, figure.place, {.colour = cota_c}, *object)};
 }

@@ -1,14 +1,14 @@
 #include "drawing/text/engraving.hpp"
 
-#include "drawing/copies.hpp"
-#include "drawing/depth_passes.hpp"
-#include "drawing/derived.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/copies.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/document/equal_passes.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 namespace kv {
 
 namespace {
-constexpr int no_depth = 327;
 constexpr std::uint8_t slot = 4;
 
 int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
@@ -48,19 +48,19 @@ int mill_strokes(tdocument& document, const ttext_font& font, const tengraving& 
   double top = engraving.top;
   depth_passes(engraving.bottom, top, parameters);
   tdrawing_object* milling = document.create_object(engraving.name, tt_usin);
-  if (!milling) return no_memory;
+  if (!milling) return fault::no_memory;
   milling->height = top;
   milling->operation_number = document.operation_number();
   milling->parameters = slot_parameters(parameters);
   const int result =
       font.layout_text(engraving.text, engraving.place, {.construction = false, .flags = flag_selected}, *milling);
   if (result != 0) return result;
-  return add_image(document, *milling, engraving.bottom) ? 0 : no_memory;
+  return add_image(document, *milling, engraving.bottom) ? 0 : fault::no_memory;
 }
 }  // namespace
 
 int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving) {
-  if (!(engraving.top > engraving.bottom)) return no_depth;
+  if (!(engraving.top > engraving.bottom)) return fault::top_not_above_bottom;
   document.push_undo(ou_constr);
   return engraving.construction ? draw_strokes(document, font, engraving) : mill_strokes(document, font, engraving);
 }

@@ -1,6 +1,6 @@
 #pragma once
 // Lettering that is milled: the strokes of a text as a machining.
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/text/text_font.hpp"
 
 #include <string>

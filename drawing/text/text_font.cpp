@@ -1,7 +1,8 @@
 #include "drawing/text/text_font.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "drawing/within_memory.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/words.hpp"
 
 #include <cmath>
@@ -42,7 +43,7 @@ class tlettering {
     bool stored = true;
     for (const telement& stroke : glyph->strokes) stored &= draw(stroke, origin, direction);
     origin = point_at(origin, side_ * scale_ * glyph->advance, direction);
-    return stored ? 0 : no_memory;
+    return stored ? 0 : fault::no_memory;
   }
 
  private:

@@ -1,7 +1,7 @@
 #pragma once
 // Stroke fonts: texts as segments and arcs, for annotations, dimensions and engraving. A font is a file of strokes for
 // each character, "fontes/din.pft". Texts are one line of Windows-1252.
-#include "drawing/object.hpp"
+#include "drawing/document/object.hpp"
 #include "platform/base/path.hpp"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 // Text annotations. While the operator places a text, the object "ctr_texto" shows it at the cursor.
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/text/text_font.hpp"
 
 #include <cstdint>

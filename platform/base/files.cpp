@@ -1,5 +1,7 @@
 #include "platform/base/files.hpp"
 
+#include "platform/base/faults.hpp"
+
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -19,7 +21,6 @@ namespace kv {
 namespace {
 
 constexpr int ended_early = 100;
-constexpr int name_taken = 80;
 constexpr std::size_t window_size = 64 * 1024;
 constexpr int whole_file_patience = 5000;
 
@@ -85,7 +86,7 @@ int rename_to_free_name(const tpath& from, const tpath& to) {
   if (errno != EINVAL && errno != ENOSYS) return name_result(errno);
   // This disk can't check and rename at once.
   struct stat taken;
-  return lstat(to.native().c_str(), &taken) == 0 ? name_taken : rename_over(from, to);
+  return lstat(to.native().c_str(), &taken) == 0 ? fault::file_exists : rename_over(from, to);
 }
 
 // A new name in a folder is safe only when the folder has been written too.
@@ -121,22 +122,22 @@ int file_result(int errno_value) {
     case 0:
       return 0;
     case ENOENT:
-      return file_missing;
+      return fault::file_missing;
     case ENOTDIR:
     case ELOOP:
-      return 3;
+      return fault::bad_path;
     case EMFILE:
     case ENFILE:
-      return 4;
+      return fault::too_many_open_files;
     case EACCES:
     case EPERM:
     case EROFS:
     case EISDIR:
     case EWOULDBLOCK:
-      return 5;
+      return fault::access_denied;
     case ENOMEM:
     case ENOBUFS:
-      return 8;
+      return fault::no_memory;
     case ENODEV:
     case ENXIO:
     case ENOMEDIUM:
@@ -148,24 +149,24 @@ int file_result(int errno_value) {
     case EHOSTUNREACH:
     case ENETDOWN:
     case ENETUNREACH:
-      return 21;
+      return fault::drive_not_ready;
     case EBUSY:
     case ETXTBSY:
-      return 32;
+      return fault::file_in_use;
     case EEXIST:
     case ENOTEMPTY:
-      return name_taken;
+      return fault::file_exists;
     case ENOSPC:
     case EDQUOT:
     case EFBIG:
-      return 101;
+      return fault::disk_full;
     case EBADF:
-      return 103;
+      return fault::file_not_open;
     case ENAMETOOLONG:
     case EILSEQ:
-      return 123;
+      return fault::bad_file_name;
     default:
-      return 31;
+      return fault::read_or_write_failed;
   }
 }
 
@@ -393,7 +394,7 @@ tfile_replacement::tfile_replacement(const tpath& target, int patience) : state_
   state_->next.state_->path = target;
   int held = state_->old.open(state_->real, topen::read_write, patience);
   state_->replaces = held == 0;
-  int failed = held == 0 || held == file_missing ? state_->make_next() : held;
+  int failed = held == 0 || held == fault::file_missing ? state_->make_next() : held;
   if (failed != 0) state_->next.state_->fail(failed);
 }
 
@@ -440,7 +441,7 @@ int replace_by(const tpath& path, T make) {
     if (next.result() != 0 || !make(next.old_file(), bytes)) return next.result();
     next.file().write(bytes);
     // Another program may have made the first version meanwhile.
-    if (next.commit() != name_taken) return next.file().close();
+    if (next.commit() != fault::file_exists) return next.file().close();
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 // Files that several programs of the system share. Every call answers with a message number, 0 = success.
+#include "platform/base/faults.hpp"
 #include "platform/base/path.hpp"
 
 #include <cstdint>
@@ -13,7 +14,6 @@
 namespace kv {
 
 // Results that callers have an answer to; the others are only shown.
-inline constexpr int file_missing = 2, file_refused = 5;  // held by another program, or not allowed
 
 // The message number of an errno value.
 int file_result(int errno_value);

@@ -32,10 +32,7 @@ std::vector<std::string> list_program_files(std::string_view folder, std::string
 // The name of the machine that a post-processor serves, in Portuguese, English, Spanish and French.
 using tmachine_names = std::array<std::string, 4>;
 
-// A program declares its machine names in a section of its own file:
-//
-//   [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =
-//       kv::machine_names("Fresadora", "Milling machine", "Fresadora", "Fraiseuse");
+// Four texts, each with a zero behind it.
 template <std::size_t A, std::size_t B, std::size_t C, std::size_t D>
 consteval std::array<char, A + B + C + D> machine_names(const char (&portuguese)[A], const char (&english)[B],
                                                         const char (&spanish)[C], const char (&french)[D]) {
@@ -50,6 +47,15 @@ consteval std::array<char, A + B + C + D> machine_names(const char (&portuguese)
 }
 
 inline constexpr std::string_view machine_names_section = ".kelvorane.names";
+
+// A program declares its machine names in a section of its own file, and has them as `own_machine_names`:
+//
+//   KELVORANE_MACHINE_NAMES("Fresadora", "Milling machine", "Fresadora", "Fraiseuse");
+#define KELVORANE_MACHINE_NAMES(...)                                                                   \
+  [[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constexpr auto own_machine_name_bytes = \
+      kv::machine_names(__VA_ARGS__);                                                                  \
+  [[maybe_unused]] constexpr std::string_view own_machine_names(own_machine_name_bytes.data(),         \
+                                                                own_machine_name_bytes.size())
 
 // What a program file declares, read without running it; nothing from any other file.
 std::optional<tmachine_names> read_machine_names(const tpath& program);

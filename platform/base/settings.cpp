@@ -1,6 +1,7 @@
 #include "platform/base/settings.hpp"
 
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/user_folders.hpp"
@@ -140,7 +141,7 @@ class tsettings_file {
     tfile file;
     int failed = file.open(path_, topen::read, patience);
     if (failed == 0) load(file);
-    else if (failed == file_missing) forget();
+    else if (failed == fault::file_missing) forget();
   }
 
   void forget() {
@@ -172,7 +173,7 @@ class tsettings_file {
   int add(const std::string& lines) {
     tfile file;
     int failed = file.open(path_, topen::read_write, patience);
-    if (failed == file_missing) return begin(lines);
+    if (failed == fault::file_missing) return begin(lines);
     if (failed != 0) return failed;
     load(file);
     if (file.append(ends_open(file) ? '\n' + lines : lines) != 0) return file.result();

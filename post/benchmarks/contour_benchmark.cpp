@@ -1,8 +1,8 @@
 // A plain contour of a million lines.
 #include "common/records/shared.hpp"
+#include "devtools/jobs/job_text.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
-#include "post/framework/dialog_job.hpp"
-#include "tests/tools/job_text.hpp"
+#include "post/window/dialog_job.hpp"
 
 #include <benchmark/benchmark.h>
 #include <cmath>

@@ -1,5 +1,5 @@
 // Whatever a sequence file holds, a run ends with a program or a message number.
-#include "tests/support/post_program.hpp"
+#include "post/tests/support/post_program.hpp"
 
 #include <algorithm>
 #include <cstdint>
@@ -24,7 +24,7 @@ std::vector<tsubject> subjects() {
   for (const tpost_machine* machine : post_machines())
     for (auto [process, job] : jobs) {
       if (process != machine->description.process) continue;
-      tpath path(std::string(KELVORANE_SOURCE "/samples/").append(job).append(".job"));
+      tpath path = source_file(std::string("samples/").append(job).append(".job"));
       tsubject subject{.machine = machine, .job = read_job(bytes_of(path))};
       tdialog_program program;
       auto dialog = make_plain_dialog(machine->dialog(portugues), program);

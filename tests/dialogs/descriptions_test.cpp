@@ -3,6 +3,7 @@
 #include "common/dialogs/dialog_use.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "tests/support/folders.hpp"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -39,7 +40,7 @@ TEST(descriptions, hold_the_controls_that_the_code_uses) {
 
 TEST(descriptions, can_be_written_as_the_guide_shows) {
   std::string guide;
-  ASSERT_EQ(read_whole_file(tpath(KELVORANE_SOURCE "/docs/dialogs.md"), guide), 0);
+  ASSERT_EQ(read_whole_file(source_file("docs/dialogs.md"), guide), 0);
   std::size_t begin = guide.find("```\n") + 4;
   ttext_table terms;
   terms.load("terms.tsv", frances);

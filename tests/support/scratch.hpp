@@ -1,6 +1,7 @@
 #pragma once
 // A folder of its own for each test, and a second program.
 #include "platform/base/files.hpp"
+#include "tests/support/folders.hpp"
 
 #include <cstdlib>
 #include <filesystem>

@@ -271,7 +271,7 @@ TEST_F(data_dialog, can_have_rules_of_its_own) {
 }
 
 TEST(dialog_use, finds_what_a_description_lacks) {
-  tdialog_use use("HOLE", {1, 199}, [] {
+  tdialog_use use("HOLE", no_help, {1, 199}, [] {
     static thole none;
     return hole_fields(none);
   });

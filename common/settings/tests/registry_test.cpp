@@ -2,6 +2,7 @@
 
 #include "common/settings/language.hpp"
 #include "platform/base/codepage.hpp"
+#include "tests/support/folders.hpp"
 
 #include <gtest/gtest.h>
 
@@ -72,7 +73,7 @@ TEST(registry, the_installation_names_its_owner) {
   key.write_string("Usuário"_t, "Ana");
   EXPECT_EQ(read_company_name(), "Metal");
   EXPECT_EQ(read_user_name(), "Ana");
-  EXPECT_EQ(read_program_folder(), tpath(KELVORANE_FOLDER));
+  EXPECT_EQ(read_program_folder(), built_file("kelvorane"));
   key.write_path("programa", tpath("/opt/k"));
   EXPECT_EQ(read_program_folder(), tpath("/opt/k"));
   key.delete_value("programa");

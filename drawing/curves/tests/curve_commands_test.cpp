@@ -2,10 +2,10 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/tests/near.hpp"
-#include "drawing/marking.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/recorded_view.hpp"
 #include "drawing/tests/scarce_memory.hpp"
+#include "drawing/view/marking.hpp"
 
 #include <algorithm>
 #include <gtest/gtest.h>

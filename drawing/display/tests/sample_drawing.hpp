@@ -1,7 +1,7 @@
 #pragma once
 // A drawing with every kind of element that is drawn.
 #include "drawing/tests/elements.hpp"
-#include "drawing/view.hpp"
+#include "drawing/view/view.hpp"
 
 namespace kv {
 

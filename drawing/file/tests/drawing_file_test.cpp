@@ -1,7 +1,7 @@
 #include "drawing/file/drawing_file.hpp"
 
 #include "common/sequences/sequence_list.hpp"
-#include "drawing/derived.hpp"
+#include "drawing/document/derived.hpp"
 #include "drawing/file/tests/sample.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/scarce_memory.hpp"

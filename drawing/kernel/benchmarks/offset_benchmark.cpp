@@ -1,5 +1,5 @@
 // Offsets of closed contours: time for one, inward and outward by turns.
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "drawing/kernel/tests/contours.hpp"
 

@@ -1,7 +1,7 @@
 #include "drawing/kernel/closure.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/tests/elements.hpp"
 
 #include <gtest/gtest.h>

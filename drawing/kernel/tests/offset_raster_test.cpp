@@ -1,5 +1,5 @@
 // Offsets of random contours against the distance from the contour, measured at the points of a raster.
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "drawing/kernel/piece.hpp"

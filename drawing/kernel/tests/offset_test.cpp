@@ -1,6 +1,6 @@
 #include "drawing/kernel/offset.hpp"
 
-#include "drawing/document.hpp"
+#include "drawing/document/document.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/piece.hpp"
 #include "drawing/kernel/tests/contours.hpp"

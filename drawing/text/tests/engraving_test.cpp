@@ -1,6 +1,6 @@
 #include "drawing/text/engraving.hpp"
 
-#include "drawing/depth_passes.hpp"
+#include "drawing/document/equal_passes.hpp"
 #include "drawing/text/tests/fonts.hpp"
 #include "drawing/text/text_object.hpp"
 

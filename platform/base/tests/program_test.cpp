@@ -2,6 +2,7 @@
 
 #include "platform/base/files.hpp"
 #include "platform/base/settings.hpp"
+#include "tests/support/folders.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <cstdlib>
@@ -11,15 +12,14 @@
 namespace kv {
 namespace {
 
-[[gnu::section(".kelvorane.names"), gnu::used, gnu::retain]] constinit const auto names =
-    machine_names("Eletroerosão a fio", "Wire EDM", "Electroerosión por hilo", "Électroérosion à fil");
+KELVORANE_MACHINE_NAMES("Eletroerosão a fio", "Wire EDM", "Electroerosión por hilo", "Électroérosion à fil");
 
 const tmachine_names expected_names = {std::string("Eletroerosão a fio"_t), "Wire EDM",
                                        std::string("Electroerosión por hilo"_t), std::string("Électroérosion à fil"_t)};
 
 TEST(program, tools_and_programs_know_their_folder) {
-  EXPECT_EQ(program_folder(), tpath(KELVORANE_FOLDER));
-  EXPECT_EQ(own_program(), tpath(KELVORANE_FOLDER).folder() / "tests/kelvo_platform_tests");
+  EXPECT_EQ(program_folder(), built_file("kelvorane"));
+  EXPECT_EQ(own_program(), built_file("tests/kelvo_platform_tests"));
 
   write_setting(tsettings_root::machine, settings_base, "programa", tsetting("/opt/kelvorane"));
   EXPECT_EQ(program_folder(), tpath("/opt/kelvorane"));

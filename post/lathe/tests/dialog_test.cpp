@@ -1,11 +1,11 @@
 // The sets of an operator in the window of a lathe.
 #include "common/sequences/sequence_files.hpp"
+#include "devtools/jobs/job_text.hpp"
 #include "platform/base/program.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
-#include "post/framework/dialog_job.hpp"
-#include "post/framework/post_dialog.hpp"
+#include "post/window/dialog_job.hpp"
+#include "post/window/machine_dialog.hpp"
 #include "tests/support/scratch.hpp"
-#include "tests/tools/job_text.hpp"
 
 #include <functional>
 #include <gtest/gtest.h>

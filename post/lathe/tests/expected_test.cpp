@@ -1,4 +1,4 @@
-#include "post/tests/whole_results.hpp"
+#include "post/tests/support/whole_results.hpp"
 
 namespace kv {
 namespace {

@@ -1,11 +1,11 @@
 // The window of a post-processor, operated without one.
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "devtools/jobs/job_text.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
-#include "post/framework/post_dialog.hpp"
+#include "post/window/machine_dialog.hpp"
 #include "tests/support/scratch.hpp"
-#include "tests/tools/job_text.hpp"
 
 #include <functional>
 #include <gtest/gtest.h>

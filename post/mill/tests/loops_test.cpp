@@ -1,6 +1,6 @@
 // A loop that the control runs takes the tool to the same places as the program that holds every pass.
-#include "tests/support/post_program.hpp"
-#include "tests/tools/loop_interpreter.hpp"
+#include "devtools/jobs/loop_interpreter.hpp"
+#include "post/tests/support/post_program.hpp"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 // What mills write whose controls are programmed in plain language.
-#include "tests/support/post_program.hpp"
+#include "post/tests/support/post_program.hpp"
 
 #include <ostream>
 

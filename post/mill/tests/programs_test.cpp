@@ -1,5 +1,5 @@
 // What the machines write for each record, under each of their options.
-#include "tests/support/post_program.hpp"
+#include "post/tests/support/post_program.hpp"
 
 #include <algorithm>
 #include <ostream>

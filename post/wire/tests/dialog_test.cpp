@@ -1,9 +1,9 @@
 // What the operator of a wire-EDM machine types in its window.
 #include "common/sequences/sequence_files.hpp"
+#include "devtools/jobs/job_text.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
-#include "post/framework/post_dialog.hpp"
+#include "post/window/machine_dialog.hpp"
 #include "tests/support/scratch.hpp"
-#include "tests/tools/job_text.hpp"
 
 #include <functional>
 #include <gtest/gtest.h>

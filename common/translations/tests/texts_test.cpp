@@ -1,0 +1,54 @@
+#include "common/translations/error_texts.hpp"
+#include "common/translations/ui_texts.hpp"
+#include "platform/base/codepage.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+TEST(ui_texts, change_language_in_place) {
+  tui_texts texts;
+  EXPECT_EQ(ui_text(texts, 150), "150") << "nothing is loaded";
+  load_ui_texts(texts, portugues);
+  EXPECT_EQ(ui_text(texts, 1), "Construção"_t);
+  load_ui_texts(texts, frances);
+  EXPECT_EQ(ui_text(texts, 50), "Éléments en Surbrillance"_t);
+  EXPECT_EQ(ui_text(texts, 809), "809");
+  load_ui_texts(texts, last_idioma);
+  EXPECT_EQ(ui_text(texts, 1), "1");
+}
+
+TEST(texts, stand_whole_in_all_four_languages) {
+  for (const char* name : {"texts/ui.tsv", "texts/errors.tsv"}) {
+    ttext_table languages[last_idioma];
+    for (int i = 0; i < last_idioma; ++i) languages[i].load(name, static_cast<tidioma>(i));
+    int found = 0;
+    for (int number = 1; number <= 810; ++number) {
+      const std::string* first = languages[0].find(std::to_string(number));
+      if (first) ++found;
+      for (const ttext_table& texts : languages) {
+        const std::string* text = texts.find(std::to_string(number));
+        ASSERT_EQ(text != nullptr, first != nullptr) << name << " " << number;
+        if (!text) continue;
+        EXPECT_EQ(text->find('?') != std::string::npos, first->find('?') != std::string::npos) << *text;
+      }
+    }
+    EXPECT_GT(found, 200);
+  }
+}
+
+TEST(error_texts, take_one_parameter) {
+  terror_texts texts;
+  texts.read("number\tpo\n1\tO arquivo @ falta.\n2\t@ de @\n3\tFim\n", portugues);
+  struct tcase {
+    int number;
+    const char *parameter, *text;
+  };
+  for (const tcase& c : {tcase{1, "/a/b", "O arquivo /a/b falta."}, tcase{1, "", "O arquivo  falta."},
+                         tcase{2, "3@", "3@ de @"}, tcase{3, "x", "Fim"}, tcase{267, "x", "267"}})
+    EXPECT_EQ(error_text(texts, c.number, c.parameter), c.text);
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,9 @@
+#include "common/translations/ui_texts.hpp"
+
+namespace kv {
+
+void load_ui_texts(tui_texts& texts, tidioma language) { texts.load("texts/ui.tsv", language); }
+
+std::string ui_text(const tui_texts& texts, int number) { return texts.text(number); }
+
+}  // namespace kv

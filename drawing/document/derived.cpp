@@ -1,0 +1,152 @@
+#include "drawing/document/derived.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/geometry/foundations.hpp"
+#include "common/text/format.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kv {
+
+namespace {
+constexpr std::uint8_t solid_line = 1, dashed_line = 2;
+
+telement styled(telement element, tcolors colour, std::uint8_t line_style, bool selected) {
+  element.set_colour(colour);
+  element.set_line_style(line_style);
+  element.set_box(element_bounds(element, element.box()));
+  if (selected) select_element(element);
+  return element;
+}
+
+// --- linking paths
+
+// The way from one ordered point or circle to the next, from edge to edge of circles.
+std::optional<tsegment> step_between(const telement& from, const telement& to) {
+  if (from.kind() != to.kind()) return {};
+  if (from.kind() == trpon) return segment_between(from.point(), to.point());
+  if (from.kind() != trcir) return {};
+  const tarc first = from.arc(), last = to.arc();
+  const double angle = direction_from(first.centre, last.centre);
+  return segment_between(point_at(first.centre, std::abs(first.radius), angle),
+                         point_at(last.centre, -std::abs(last.radius), angle));
+}
+
+telement arrow_element(const tsegment& step) {
+  telement arrow;
+  arrow.set_kind(trseta);
+  arrow.set_point(step.end);
+  arrow.put<double>(64, step.angle);
+  return arrow;
+}
+
+// --- decorations
+
+enum : std::uint8_t { inclined = 2, pocket = 4 };
+
+telement wire_element(const tvec3& low, const tvec3& high) {
+  telement wire;
+  wire.set_kind(trr3d);
+  wire.put<tvec3>(39, low);
+  wire.put<tvec3>(51, high);
+  return wire;
+}
+
+// --- images of milling paths
+
+enum class ttool_place { start, end };
+
+// The tool seen from above: its circle, with four arrows inwards where it begins and outwards where it ends.
+void append_tool_symbol(tdrawing_object& image, const tpoint& centre, double radius, double z, ttool_place place,
+                        bool selected) {
+  auto append = [&](telement element, tipo_elem_traj kind) {
+    element.set_kind(kind);
+    element.put<float>(53, static_cast<float>(z));
+    image.append_element(styled(element, deco_c, solid_line, selected));
+  };
+  append(arc_element({centre, 0, pi, radius}), ac3d);
+  append(arc_element({centre, -pi, 0, radius}), ac3d);
+  for (int quarter = 1; quarter <= 4; ++quarter) {
+    const double angle = quarter * pi / 2 - pi / 4;
+    const tpoint middle = point_at(centre, radius / 2, angle);
+    const tpoint left = point_at(middle, radius / 8, angle + pi / 2);
+    const tpoint right = point_at(middle, radius / 8, angle - pi / 2);
+    const tpoint tip = place == ttool_place::start ? centre : point_at(centre, radius, angle);
+    append(segment_element(segment_between(left, right)), sg3d);
+    append(segment_element(segment_between(tip, left)), sg3d);
+    append(segment_element(segment_between(tip, right)), sg3d);
+  }
+}
+}  // namespace
+
+void build_link_path(tdocument& document, tdrawing_object& object, bool selected, std::int32_t id) {
+  if (!tobject_types{tt_ordp, tt_ordc, tt_cfx1, tt_cfxu}.contains(object.type)) return;
+  tdrawing_object* path = root_object(object).derived_link();
+  if (!path) path = document.create_derived_object(object, "Imagem", tt_liga, id);
+  if (!path) return;
+  path->height = object.height;
+  path->set_element_count(0);
+  for (int i = 1; i < object.element_count(); ++i) {
+    const telement from = object.get_element(i);
+    const auto step = step_between(from, object.get_element(i + 1));
+    if (!step) continue;
+    path->append_element(styled(segment_element(*step), from.colour(), dashed_line, selected));
+    path->append_element(styled(arrow_element(*step), from.colour(), solid_line, selected));
+  }
+}
+
+void create_decoration_object(tdocument& document, tdrawing_object& machining, tdrawing_object& upper, bool selected,
+                              std::int32_t id) {
+  tdrawing_object* decoration = id != 0 ? document.find_object_by_id(id) : document.create_object("Decoracao", tt_liga);
+  // A damaged drawing may name any object there.
+  if (!decoration || decoration->type != tt_liga) return;
+  decoration->set_element_count(0);
+
+  auto join = [&](const tpoint& low, const tpoint& high) {
+    telement wire = wire_element(vec3_from_point(low, static_cast<float>(machining.height)),
+                                 vec3_from_point(high, static_cast<float>(upper.height)));
+    set_element_stamp(wire, document.operation_number());
+    decoration->append_element(styled(wire, deco_c, solid_line, selected));
+  };
+  const auto operation = machining.parameters.get<std::uint8_t>(1);
+  const int count = std::min(machining.element_count(), upper.element_count());
+  for (int i = 1; i <= count; ++i) {
+    const telement low = machining.get_element(i), high = upper.get_element(i);
+    if (operation == pocket && !test_element_flag(low, flag_joint)) continue;
+    join(element_start_point(low), element_start_point(high));
+    if (operation == inclined) join(element_end_point(low), element_end_point(high));
+  }
+  if (operation != inclined && count > 0)
+    join(element_end_point(machining.get_element(count)), element_end_point(upper.get_element(count)));
+  link_objects(upper, *decoration);
+}
+
+void build_image_object(tdocument& document, tdrawing_object& machining) {
+  tdrawing_object* image = root_object(machining).derived_link();
+  if (!image) {
+    image = document.create_derived_object(machining, "Imagem", machining.type);
+    if (image) image->height = machining.height;
+  }
+  if (!image || machining.element_count() == 0) return;
+
+  const double radius = machining.parameters.get<double>(56) / 2;
+  const bool own_heights = machining.parameters.get<std::uint8_t>(155) != 0;
+  const telement first = machining.get_element(1);
+  append_tool_symbol(*image, element_start_point(first), radius,
+                     own_heights ? element_start_z(first) : machining.height, ttool_place::start,
+                     is_element_selected(first));
+  int end = machining.element_count();
+  while (end > 0 && machining.get_element(end).kind() == trpon) --end;
+  if (end == 0) return;
+  const telement last = machining.get_element(end);
+  append_tool_symbol(*image, element_end_point(last), radius, own_heights ? element_end_z(last) : image->height,
+                     ttool_place::end, is_element_selected(last));
+}
+
+std::string tie_object_name(int first, int second) {
+  return "Amarracao-" + int_to_str(std::min(first, second)) + "-" + int_to_str(std::max(first, second));
+}
+
+}  // namespace kv

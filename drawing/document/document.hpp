@@ -1,0 +1,191 @@
+#pragma once
+// The drawing that the operator works on: an ordered list of objects, the first of which is the construction object
+// "Construção" with id 1, the machining sequences, the undo ring and what is saved with them. Objects count from 1.
+#include "drawing/document/object.hpp"
+#include "drawing/document/object_list.hpp"
+#include "drawing/document/sets.hpp"
+#include "drawing/document/undo.hpp"
+#include "drawing/document/units.hpp"
+#include "drawing/document/view_settings.hpp"
+#include "platform/base/files.hpp"
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+struct tseq_list;
+
+inline constexpr int machining_kinds = 13;  // 0 wire EDM and others, 1 to 4 milling, 5 to 12 lathe
+
+// The last numbers given, saved with the drawing.
+struct tcounters {
+  std::int32_t id = 0, operation = 0, path = 0, cycle = 0;
+  std::array<std::int32_t, machining_kinds> machining{};
+};
+
+// The first words of default object names, in the operator's language.
+struct tname_prefixes {
+  std::string path, cycle;
+  std::array<std::string, machining_kinds> machining;
+};
+
+// One of the elements nearest to a point.
+struct tpick_entry {
+  int element_index = 0;
+  double distance = 0;
+  tpoint point;  // of the element, nearest to the one asked for
+  telement element;
+  tdrawing_object* object = nullptr;
+};
+
+class tdocument {
+ public:
+  explicit tdocument(const tview_settings& settings = {});
+  virtual ~tdocument();
+  tdocument(const tdocument&) = delete;
+  tdocument& operator=(const tdocument&) = delete;
+
+  // Empties the document: untitled, with a new construction object and nothing to undo.
+  void create_construction_object();
+
+  // --- objects in their order
+
+  int object_count() const { return objects_.count(); }
+  tdrawing_object* object_at(int i) const { return objects_.at(i); }  // null outside 1 to the count
+  tdrawing_object& construction() const { return *object_at(1); }
+  // for (tdrawing_object& object : document.objects()): those that are there when the loop begins. None may be deleted
+  // in it.
+  const tobject_list& objects() const { return objects_; }
+  int object_index(const tdrawing_object& object) const { return objects_.position(object); }  // 0 = not here
+  int object_index_by_id(std::int32_t id) const;
+  // The first that has it, null when none; letter case and accents count.
+  tdrawing_object* find_object_by_id(std::int32_t id) const;
+  tdrawing_object* find_object_by_name(std::string_view name) const { return objects_.find_name(name); }
+
+  // A new last object, with the next free id for 0; null when the memory does not suffice.
+  tdrawing_object* create_object(std::string_view name, tipo_trajet type, std::int32_t id = 0);
+  // The same, derived from the last object of a chain.
+  tdrawing_object* create_derived_object(tdrawing_object& chain, std::string_view name, tipo_trajet type,
+                                         std::int32_t id = 0);
+  // Deletes the object with its whole chain.
+  void delete_object(tdrawing_object& object);
+  void delete_object(int i);
+  // The chain keeps at least one object.
+  void delete_last_derived_object(tdrawing_object& object);
+  // Links the object with those that its link ids name, as far as they are there and free. What would close a ring is
+  // dropped.
+  void resolve_object_links(tdrawing_object& object);
+
+  // "Trajetoria 0007": the next default name for a path, machining or fixed cycle; other types have none.
+  std::string make_object_name(tipo_trajet type, int machining_kind = 0);
+  // The first of "prefix/0001", "prefix/0002" ..., from a number on, that no object has.
+  std::string unique_object_name(std::string_view prefix, int start) { return objects_.free_name(prefix, start); }
+
+  // --- undo: the last 20 operations
+  //
+  // An undoable command opens an entry with push_undo() and, by its kind,
+  //   gives everything that it creates the operation number: objects, and elements of the construction and of tie
+  //   objects (ou_constr, ou_modif, ou_ordena);
+  //   keeps what it removes or changes as it was, before it does (ou_delete, ou_modif).
+
+  // Copies of elements that a command puts back are taken after it, since it may give all numbers anew.
+  void push_undo(toper_undo operation);
+  // For set_element_stamp() and tdrawing_object::operation_number.
+  std::uint16_t operation_number() const { return static_cast<std::uint16_t>(counters.operation); }
+  // Keeps copies of an object and all others of its chain, since undo takes back whole chains, or of elements of the
+  // construction or a tie object. False, which is error 8, and nothing kept, when the memory does not suffice.
+  bool keep_object(const tdrawing_object& object);
+  bool keep_elements(const tdrawing_object& owner, std::span<const telement> elements);
+  bool keep_element(const tdrawing_object& owner, const telement& element) {
+    return keep_elements(owner, {&element, 1});
+  }
+  // push_undo(ou_modif) and keep_object(), or neither: for a change of one object.
+  bool push_change(const tdrawing_object& object);
+  // Forgets the newest entry, for a command that failed before it changed anything.
+  void drop_undo();
+  // The copy that was kept last, null when there is none; elements appended to it are put back with it.
+  tdrawing_object* undo_copy_tail();
+  const tundo_entry& newest_undo_entry() const;  // ou_nulo when there is none
+  bool undo_available() const { return !undo_ring_.empty(); }
+  void clear_undo_ring();
+  // Takes the newest operation back: 0, or 8 when the memory does not suffice for all that it removed.
+  virtual int undo_last();
+
+  // Around every change that is drawn at once; see tupdate.
+  virtual void begin_update() {}
+  virtual void end_update() {}
+
+  bool any_modified() const;  // the document or one of its objects
+  void set_modified() { modified_ = true; }
+  void clear_modified();
+
+  // --- the file
+
+  const tpath& name() const { return name_; }  // "sem_nome.kvr" when untitled
+  void set_name(const tpath& name);            // closes the file
+  const std::string& description() const { return description_; }
+  void set_description(std::string_view text);  // at most 255 characters
+
+  tfile file;  // held while the drawing is open
+  bool read_only = false;
+  // Layout in which the drawing is saved: 0 = version 4.0, 1 and 2 = version 4.5 with its first and second banner.
+  std::uint8_t file_variant = 1;
+  tcounters counters;
+
+  // --- what belongs to the drawing besides its objects
+
+  tseq_list& sequences() const { return *sequences_; }
+  tview_settings view;
+  tview_scale scale;
+  std::optional<tview_window> stored_window;
+  tidentities shown_identities;    // elements of others are drawn dotted, and not picked
+  tdisplay_classes shown_classes;  // objects of others are hidden
+  std::bitset<256> hidden_levels;
+  tunits units;
+  tname_prefixes prefixes;
+
+ protected:
+  std::vector<tpick_entry> picks_;  // forgotten when one of their objects is deleted
+
+ private:
+  std::int32_t next_id() const;
+  void remove_object(tdrawing_object& object);
+  void start_operation();
+  void renumber_operations();
+  std::vector<std::int32_t> made_by(std::int32_t operation) const;
+  void remove_made(std::int32_t operation);
+  bool explode_made(std::int32_t operation);
+  bool put_back(std::unique_ptr<tdrawing_object> copy);
+
+  tobject_list objects_;
+  std::unique_ptr<tseq_list> sequences_;
+  std::deque<tundo_entry> undo_ring_;
+  tpath name_;
+  std::string description_;
+  bool modified_ = false;
+  friend class tupdate;
+  int updates_ = 0;
+};
+
+// Lets what is drawn meanwhile appear at once. Updates may nest.
+class tupdate {
+ public:
+  explicit tupdate(tdocument& document);
+  ~tupdate();
+  tupdate(const tupdate&) = delete;
+  tupdate& operator=(const tupdate&) = delete;
+
+ private:
+  tdocument& document_;
+};
+
+}  // namespace kv

@@ -1,0 +1,364 @@
+#include "drawing/editing/transforms.hpp"
+
+#include "common/geometry/element_traits.hpp"
+#include "common/records/lathe.hpp"
+#include "drawing/editing/element_transforms.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/tests/elements.hpp"
+#include "drawing/tests/recorded_view.hpp"
+#include "drawing/tests/scarce_memory.hpp"
+
+#include <cmath>
+#include <functional>
+#include <gtest/gtest.h>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace kv {
+namespace {
+
+telement selected(telement element) {
+  select_element(element);
+  return element;
+}
+
+telement in_space(telement element, tipo_elem_traj kind) {
+  const tpoint start = element_start_point(element), end = element_end_point(element);
+  const telement_traits& traits = traits_of(kind);
+  element.set_kind(kind);
+  if (traits.shape != tshape::spatial) return boxed(element);
+  telement spatial;
+  spatial.set_kind(kind);
+  for (auto [at, value] : {std::pair{traits.start + 0, start.x},
+                           {traits.start + 4, start.y},
+                           {traits.end + 0, end.x},
+                           {traits.end + 4, end.y}})
+    spatial.put<float>(static_cast<std::size_t>(at), static_cast<float>(value));
+  return boxed(spatial);
+}
+
+// One of every kind that has a place in the plane.
+std::vector<telement> elements_of_every_kind(std::mt19937& random) {
+  std::uniform_real_distribution<double> number(-20, 20);
+  auto place = [&] { return tpoint{number(random), number(random)}; };
+  std::vector<telement> elements{point(number(random), number(random)), circle(place(), std::abs(number(random)))};
+  const telement segment = line(place(), place());
+  const telement bow = arc(place(), number(random), number(random) / 7, number(random) / 7);
+  for (tipo_elem_traj kind : {sgret, sg3d, seg3, trr3d, trram}) elements.push_back(in_space(segment, kind));
+  for (tipo_elem_traj kind : {accir, ac3d, espi}) elements.push_back(in_space(bow, kind));
+  return elements;
+}
+
+constexpr double close = 1e-4;  // some kinds are in single precision
+
+void expect_at(const tpoint& found, const tpoint& expected, int kind) {
+  EXPECT_LT(point_distance(found, expected), close) << "kind " << kind;
+}
+
+// Every point of the element where it should be, and its directions and box as its new place has them.
+void expect_mapped(const telement& before, const telement& after, const std::function<tpoint(const tpoint&)>& map) {
+  for (double t : {0.0, 0.3, 1.0})
+    expect_at(element_point_at(after, t), map(element_point_at(before, t)), after.kind());
+  const tbox bounds = element_bounds(after, after.box());
+  EXPECT_EQ(after.box(), bounds);
+  if (traits_of(after).shape == tshape::segment) {
+    EXPECT_NEAR(
+        std::remainder(after.segment().angle - direction_from(after.segment().start, after.segment().end), 2 * pi), 0,
+        close);
+  }
+}
+
+TEST(ElementTransforms, MoveAndTurnEveryKind) {
+  std::mt19937 random(3);
+  for (int round = 0; round < 50; ++round)
+    for (const telement& element : elements_of_every_kind(random)) {
+      telement moved = element, turned = element;
+      move_element(moved, {.way = {3, -4}}, tt_cons);
+      expect_mapped(element, moved, [](const tpoint& p) { return p + tpoint{3, -4}; });
+      const tpoint centre{2, 1};
+      const double angle = round / 5.0 - 4;
+      move_element(turned, {.centre = centre, .angle = angle}, tt_cons);
+      expect_mapped(element, turned, [&](const tpoint& p) {
+        return point_at(centre, point_distance(centre, p), direction_from(centre, p) + angle);
+      });
+    }
+}
+
+TEST(ElementTransforms, TurnTheDirectionsOfArrowsAndOrderedPoints) {
+  telement arrow = point(1, 0);
+  arrow.put<double>(64, 0.5);
+  move_element(arrow, {.angle = 1}, tt_cons);
+  EXPECT_EQ(arrow.get<double>(64), 0.5);
+  move_element(arrow, {.angle = 1}, tt_ordp);
+  EXPECT_EQ(arrow.get<double>(64), 1.5);
+  arrow.set_kind(trseta);
+  move_element(arrow, {.angle = 1}, tt_liga);
+  EXPECT_EQ(arrow.get<double>(64), 2.5);
+  expect_at(arrow.point(), {std::cos(3), std::sin(3)}, trseta);
+  arrow.put<double>(64, no_value);
+  move_element(arrow, {.angle = 1}, tt_liga);
+  EXPECT_EQ(arrow.get<double>(64), no_value);
+}
+
+TEST(ElementTransforms, MirrorPlaneElements) {
+  const tline axis{1, 2, 0.7};
+  std::mt19937 random(3);
+  for (int round = 0; round < 50; ++round)
+    for (const telement& element : elements_of_every_kind(random)) {
+      telement mirrored = element;
+      mirror_element(mirrored, axis);
+      if (element.kind() > trcir) {
+        EXPECT_EQ(mirrored, element);
+        continue;
+      }
+      expect_mapped(element, mirrored, [&](const tpoint& p) {
+        return point_at(axis.point(), point_distance(axis.point(), p),
+                        2 * axis.angle - direction_from(axis.point(), p));
+      });
+    }
+}
+
+TEST(ElementTransforms, ScalePlaneElements) {
+  std::mt19937 random(3);
+  for (auto [x, y] : {std::pair{2.0, 2.0}, {-1.0, 1.0}, {3.0, -3.0}, {-0.5, -0.5}})
+    for (int round = 0; round < 20; ++round)
+      for (const telement& element : elements_of_every_kind(random)) {
+        std::vector<telement> scaled;
+        append_scaled(scaled, element, {x, y});
+        ASSERT_EQ(scaled.size(), 1U);
+        if (element.kind() > trcir) EXPECT_EQ(scaled[0], element);
+        else expect_mapped(element, scaled[0], [&, x = x, y = y](const tpoint& p) { return tpoint{p.x * x, p.y * y}; });
+      }
+  std::vector<telement> quarter;
+  append_scaled(quarter, arc({0, 0}, 4, 0, pi / 2), {-1, 1});
+  EXPECT_NEAR(std::abs(quarter[0].arc().start_angle), pi, 1e-12);
+  EXPECT_DOUBLE_EQ(quarter[0].arc().end_angle, pi / 2);
+  EXPECT_EQ(quarter[0].arc().radius, -4);
+}
+
+// --- objects
+
+// What undo must bring back, in any order.
+std::multiset<std::string> contents(const tdocument& document) {
+  std::multiset<std::string> contents;
+  for (const tdrawing_object& object : document.objects()) {
+    const std::string owner = object.name() + std::to_string(object.id()) + "-" + std::to_string(object.level) + "-" +
+                              std::to_string(object.source_link_id()) + "-" + std::to_string(object.derived_link_id());
+    contents.insert(owner);
+    for (const telement& element : object.elements())
+      contents.insert(owner + std::string(element.bytes.begin(), element.bytes.end()));
+  }
+  return contents;
+}
+
+class Transforms : public ::testing::Test {
+ protected:
+  tdrawing_object& create(const std::string& name, tipo_trajet type, const std::vector<telement>& elements) {
+    tdrawing_object& object = *view.create_object(name, type);
+    object.set_elements(elements);
+    return object;
+  }
+  tpoint start_of(int object, int element = 1) {
+    return element_start_point(view.object_at(object)->get_element(element));
+  }
+
+  trecorded_view view;
+  const telement segment = selected(line({1, 0}, {2, 0}));
+  const ttransform_options undoable{.undoable = true, .keep_marks = true};
+};
+
+TEST_F(Transforms, CopyChainsWithTheirLinksAndNames) {
+  tdrawing_object& path = create("A", tt_traj, {segment, line({2, 0}, {3, 0})});
+  path.height = 7;
+  path.level = 3;
+  path.parameters.put<int>(4, 99);
+  create("other", tt_traj, {line({0, 0}, {1, 1})});
+  view.create_derived_object(path, "B", tt_liga)->append_element(segment);
+
+  ASSERT_EQ(move_objects(view, {10, 0}, {.copies = 3, .keep_level = true}), 0);
+  ASSERT_EQ(view.object_count(), 4 + 6);
+  for (int n = 1; n <= 3; ++n) {
+    const tdrawing_object& copy = *view.object_at(4 + n);
+    EXPECT_EQ(copy.name(), "A/000" + std::to_string(n));
+    EXPECT_EQ(copy.height, 7);
+    EXPECT_EQ(copy.level, 3);
+    EXPECT_EQ(copy.parameters, path.parameters);
+    ASSERT_EQ(copy.element_count(), 1);  // only what was selected
+    EXPECT_FALSE(is_element_selected(copy.get_element(1)));
+    expect_at(start_of(4 + n), {1 + 10.0 * n, 0}, sgret);
+    EXPECT_EQ(copy.derived_link(), view.object_at(7 + n));
+    EXPECT_EQ(view.object_at(7 + n)->name(), "B/000" + std::to_string(n));
+  }
+  EXPECT_TRUE(is_element_selected(path.get_element(1)));
+}
+
+TEST_F(Transforms, TurnCopiesOfConstructionElements) {
+  create("x", tt_cons, {});
+  view.construction().set_elements({segment, line({9, 9}, {8, 8})});
+  ASSERT_EQ(polar_copy_objects(view, {0, 0}, pi / 2, {.copies = 3, .undoable = true}), 0);
+  ASSERT_EQ(view.construction().element_count(), 5);
+  const tpoint expected[] = {{0, 1}, {-1, 0}, {0, -1}};
+  for (int n = 0; n < 3; ++n) expect_at(start_of(1, 3 + n), expected[n], sgret);
+  EXPECT_EQ(view.undo_last(), 0);
+  EXPECT_EQ(view.construction().element_count(), 2);
+}
+
+TEST_F(Transforms, MakeAnyNumberOfCopiesOfAnyChain) {
+  tdrawing_object& root = create("A", tt_text, {segment});
+  for (int n = 2; n <= 6; ++n) view.create_derived_object(root, "A", tt_text)->append_element(segment);
+  ASSERT_EQ(move_objects(view, {1, 0}, {.copies = 12000}), 0);
+  EXPECT_EQ(view.object_count(), 1 + 6 + 6 * 12000);
+  EXPECT_TRUE(chain_has_length(6, *view.object_at(view.object_count())));
+}
+
+// Every transform in place, with everything that can be selected; undo brings back each byte.
+TEST_F(Transforms, AreUndoneCompletely) {
+  view.construction().set_elements({segment, line({5, 5}, {6, 6}), selected(arc({1, 1}, 2, 0, 1))});
+  create("Amarracao-1-2", tt_amar, {segment, line({5, 5}, {6, 6})});
+  tdrawing_object& path = create("A", tt_traj, {segment, selected(arc({2, 3}, 3, -pi / 2, 0))});
+  path.level = 4;
+  tdrawing_object& points = create("P", tt_ordp, {selected(point(1, 1)), selected(point(2, 5))});
+  view.create_derived_object(points, "Imagem", tt_liga)->append_element(line({1, 1}, {2, 5}));
+  tdrawing_object& lathe = create("L", tt_usin, {segment});
+  lathe.parameters.put<tmaq>(0, maq_torno);
+  view.create_derived_object(lathe, "trj_base", tt_data)->append_element(line({4, 4}, {5, 5}));
+  const auto before = contents(view);
+
+  const std::function<int()> transforms[] = {
+      [&] {
+        return move_objects(view, {3, 1}, undoable);
+      },
+      [&] {
+        return move_objects(view, {3, 1}, {.undoable = true});
+      },
+      [&] {
+        return move_objects(view, {3, 1}, {.copies = 2, .undoable = true});
+      },
+      [&] {
+        return polar_copy_objects(view, {1, 0}, 2, undoable);
+      },
+      [&] {
+        return mirror_objects(view, {0, 0, 1}, {.reverse = true});
+      },
+      [&] {
+        return mirror_objects(view, {0, 0, 1}, {.copy = true});
+      },
+      [&] { return scale_objects(view, 2, 1, {.undoable = true}); },
+      [&] { return scale_objects(view, 2, 1, {.copy = true, .undoable = true}); },
+      [&] { return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .undoable = true}); },
+      [&] {
+        return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .copy = true, .undoable = true});
+      },
+  };
+  for (const auto& transform : transforms) {
+    const auto number = &transform - transforms;
+    ASSERT_EQ(transform(), 0) << number;
+    EXPECT_NE(contents(view), before) << number;
+    ASSERT_EQ(view.undo_last(), 0);
+    EXPECT_EQ(contents(view), before) << number;
+    EXPECT_FALSE(view.undo_available());
+  }
+  EXPECT_EQ(view.outside_updates, 0);
+}
+
+TEST_F(Transforms, LeaveThreadsAndTakeTheContoursOfTurnedParts) {
+  for (tusin_tor operation : {ut_rosca, ut_rosca_mac, ut_furac, ut_rosca_esp, ut_desb}) {
+    tdrawing_object& lathe = create("L", tt_usin, {segment});
+    lathe.parameters.put<tmaq>(0, maq_torno);
+    lathe.parameters.put<tusin_tor>(1, operation);
+  }
+  view.create_derived_object(*view.object_at(6), "trj_base", tt_data)->append_element(line({4, 4}, {5, 5}));
+  ASSERT_EQ(move_objects(view, {2, 0}, {.copies = 1, .undoable = true}), 0);
+  ASSERT_EQ(view.object_count(), 7 + 2);
+  expect_at(start_of(8), {3, 0}, sgret);
+  expect_at(start_of(9), {6, 4}, sgret);
+  ASSERT_EQ(view.undo_last(), 0);
+
+  ASSERT_EQ(move_objects(view, {2, 0}, {.undoable = true}), 0);
+  for (int i = 2; i <= 5; ++i) expect_at(start_of(i), {1, 0}, sgret);
+  expect_at(start_of(6), {3, 0}, sgret);
+  expect_at(start_of(7), {6, 4}, sgret);
+}
+
+TEST_F(Transforms, MirrorPathsAndTurnThemRound) {
+  create("A", tt_traj, {segment, selected(line({2, 0}, {2, 5}))});
+  create("P", tt_ordp, {selected(point(1, 1)), selected(point(2, 5))});
+  create("T", tt_text, {segment});
+  ASSERT_EQ(mirror_objects(view, {0, 0, pi / 2}, {.copy = true, .reverse = true}), 0);
+  ASSERT_EQ(view.object_count(), 4 + 3);
+  EXPECT_EQ(view.object_at(5)->name(), "A");
+  expect_at(start_of(5, 1), {-2, 5}, sgret);
+  expect_at(start_of(5, 2), {-2, 0}, sgret);
+  expect_at(start_of(6, 1), {-2, 5}, trpon);
+  EXPECT_EQ(view.object_at(6)->derived_link()->element_count(), 2);
+}
+
+TEST_F(Transforms, ScaledPathsStayClosed) {
+  // A slot with rounded ends, all selected.
+  tdrawing_object& slot = create("A", tt_traj,
+                                 {line({0, -1}, {10, -1}), arc({10, 0}, 1, -pi / 2, pi / 2), line({10, 1}, {0, 1}),
+                                  arc({0, 0}, 1, pi / 2, -pi / 2)});
+  ASSERT_EQ(scale_objects(view, 3, 1, {.object = &slot, .chord_tolerance = 0.001, .all_elements = true}), 0);
+  EXPECT_EQ(is_closed_contour(slot, twinding::exact), 1);
+  for (int i = 1; i < slot.element_count(); ++i)
+    ASSERT_LT(point_distance(element_end_point(slot.get_element(i)), element_start_point(slot.get_element(i + 1))),
+              1e-9);
+  EXPECT_NEAR(object_extents(slot).xmax, 33, 0.0031);
+
+  // In the construction the further chords stand behind the other elements; a whole circle is closed.
+  view.construction().set_elements({circle({1, 1}, 5), line({0, 0}, {1, 0})});
+  ASSERT_EQ(scale_objects(view, 2, 1, {.all_elements = true}), 0);
+  tdrawing_object ellipse("", tt_traj);
+  EXPECT_EQ(view.construction().get_element(2).segment().end, (tpoint{2, 0}));
+  for (const telement& element : view.construction().elements()) {
+    const tpoint from = element.segment().start;
+    if (from == tpoint{}) continue;
+    ellipse.append_element(element);
+    EXPECT_NEAR(std::hypot((from.x - 2) / 10, (from.y - 1) / 5), 1, 1e-9);
+  }
+  EXPECT_EQ(is_closed_contour(ellipse, twinding::exact), 1);
+}
+
+TEST_F(Transforms, ChangeASingleObject) {
+  create("A", tt_traj, {line({0, 0}, {1, 0})});
+  create("B", tt_traj, {segment});
+  const ttransform_options options{.only = view.object_at(2), .all_elements = true, .keep_marks = true};
+  ASSERT_EQ(move_objects(view, {2, pi / 2}, options), 0);
+  expect_at(start_of(2), {0, 2}, sgret);
+  expect_at(start_of(3), {1, 0}, sgret);
+  EXPECT_TRUE(view.drawn.empty());
+  EXPECT_FALSE(view.undo_available());
+}
+
+TEST_F(Transforms, ReportScarceMemory) {
+  view.construction().set_elements(std::vector(3000, segment));
+  tdrawing_object& path = create("A", tt_traj, std::vector(3000, segment));
+  const auto before = contents(view);
+  view.drawn.reserve(100'000);
+  const std::function<int()> transforms[] = {
+      [&] {
+        return move_objects(view, {3, 1}, undoable);
+      },
+      [&] {
+        return move_objects(view, {3, 1}, {.only = &path, .copies = 1, .undoable = true});
+      },
+      [&] {
+        return mirror_objects(view, {0, 0, 1});
+      },
+      [&] { return scale_objects(view, 2, 1, {.object = &path, .undoable = true}); },
+  };
+  for (const auto& transform : transforms) {
+    int result = 0;
+    {
+      tscarce_memory scarce(100'000);
+      result = transform();
+    }
+    EXPECT_EQ(result, 8);
+    view.undo_last();
+    EXPECT_EQ(contents(view), before) << &transform - transforms;
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,40 @@
+#pragma once
+// Moves, turns, mirrors and scales what is selected, itself or as copies: elements of the construction and of ties one
+// by one, other objects with their whole chain. Lathe threads, taps and drillings stay where they are. Every call
+// answers 0, or 8 when the memory does not suffice; what was done until then stays.
+#include "drawing/view/view.hpp"
+
+namespace kv {
+
+struct ttransform_options {
+  tdrawing_object* only = nullptr;  // null = the whole drawing
+  int copies = 0;                   // 0 = the objects themselves; copy n is moved or turned n times
+  bool all_elements = false;        // of the objects themselves, not only the selected ones
+  bool undoable = false;            // draws the selection again, too
+  bool keep_marks = false;          // what was moved stays selected; else it is drawn at once
+  bool keep_level = false;          // of copied objects
+};
+int move_objects(tgraphic_view& view, const tpolar& way, const ttransform_options& options = {});
+// Counter-clockwise for a positive angle.
+int polar_copy_objects(tgraphic_view& view, const tpoint& centre, double angle, const ttransform_options& options = {});
+
+struct tmirror_options {
+  bool copy = false;
+  bool reverse = false;  // paths and ordered objects run the other way then
+  bool keep_level = false;
+};
+// The selected construction elements, paths, ordered points and ordered circles. Undoable.
+int mirror_objects(tgraphic_view& view, const tline& line, const tmirror_options& options = {});
+
+struct tscale_options {
+  tdrawing_object* object = nullptr;  // null = the construction
+  double chord_tolerance = 0.005;     // of the chords that take the place of arcs when the factors differ
+  bool copy = false;                  // of a path a new one, else of the elements in their object
+  bool all_elements = false;
+  bool keep_level = false;
+  bool undoable = false;
+};
+// About the origin of the drawing.
+int scale_objects(tgraphic_view& view, double x_factor, double y_factor, const tscale_options& options = {});
+
+}  // namespace kv

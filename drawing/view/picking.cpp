@@ -1,0 +1,148 @@
+#include "common/geometry/elements.hpp"
+#include "drawing/view/view.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kv {
+
+namespace {
+constexpr double out_of_reach = 1e37, millimetres_on_screen = 3;
+
+// A dimension or text that is still being placed.
+bool is_placeholder(const tdrawing_object& object) {
+  return object.name() == "ctr_cota" || object.name() == "ctr_texto";
+}
+
+// What the operator calls it, which is more than element_identity() knows.
+tident identity_picked(tipo_elem_traj kind) {
+  return kind == seg3 ? iden_ret : kind == espi ? iden_arc : element_identity(kind);
+}
+
+tnearest nearest_on_circle(const tpoint& point, const tarc& circle) {
+  return {point_at(circle.centre, std::abs(circle.radius), direction_from(circle.centre, point)),
+          std::abs(point_distance(point, circle.centre) - std::abs(circle.radius))};
+}
+
+// Of a plane element, in its plane.
+tnearest nearest_on_element(const tpoint& point, const telement& element) {
+  constexpr std::size_t turns = 57;
+  switch (element.kind()) {
+    case trpon:
+      return {element.point(), point_distance(point, element.point())};
+    case sgret:
+    case sg3d:
+    case seg3:
+      return nearest_on_segment(point, element.segment());
+    case espi:
+      if (element.get<std::uint16_t>(turns) != 0) return nearest_on_circle(point, element.arc());
+      [[fallthrough]];
+    case accir:
+    case ac3d:
+      return nearest_on_arc(point, element.arc());
+    case trcir:
+      return nearest_on_circle(point, element.arc());
+    default:
+      return {{}, out_of_reach};
+  }
+}
+
+double height_of(const telement& element, double height_of_object) {
+  return element.kind() == sg3d || element.kind() == ac3d ? element.get<float>(53) : height_of_object;
+}
+
+bool is_near(const tbox& box, const tpoint& point, double distance) {
+  return point.x >= box.xmin - distance && point.x <= box.xmax + distance && point.y >= box.ymin - distance &&
+         point.y <= box.ymax + distance;
+}
+}  // namespace
+
+// A line in space is picked where it is seen.
+tnearest tgraphic_view::nearest_on_wire(const tscreen_point& screen, const tvec3& start, const tvec3& end) const {
+  auto seen = [&](const tvec3& point) {
+    const tscreen_point pixel = world_to_screen(point);
+    return tpoint{double(pixel.x), double(pixel.y)};
+  };
+  const tpoint from = seen(start), to = seen(end);
+  if (same_point(from, to)) return {{}, out_of_reach};
+  const tnearest pixel = nearest_on_segment({double(screen.x), double(screen.y)}, {from, to});
+  const double part = point_distance(from, pixel.point) / point_distance(from, to);
+  const tpoint first{start.x, start.y}, last{end.x, end.y};
+  return {first + part * (last - first), pixel.distance / view.zoom};
+}
+
+tnearest tgraphic_view::nearest_on_helix(const tscreen_point& screen, const telement& helix) const {
+  constexpr double chords_a_turn = 32, most_chords = 10000;
+  const tarc arc = helix.arc();
+  const double whole_turns = 2 * pi * helix.get<std::uint16_t>(57);
+  const double sweep = arc_sweep(arc) + std::copysign(whole_turns, arc.radius), low = helix.get<float>(53);
+  const double chords = std::clamp(std::ceil(std::abs(sweep) / (2 * pi) * chords_a_turn), 1.0, most_chords);
+  auto at = [&](double part) {
+    return vec3_from_point(point_at(arc.centre, std::abs(arc.radius), arc.start_angle + part * sweep),
+                           static_cast<float>(low + part * helix_advance(helix)));
+  };
+  tnearest nearest{{}, out_of_reach};
+  tvec3 from = at(0);
+  for (double i = 1; i <= chords; ++i) {
+    const tvec3 to = at(i / chords);
+    const tnearest found = nearest_on_wire(screen, from, to);
+    if (found.distance < nearest.distance) nearest = found;
+    from = to;
+  }
+  return nearest;
+}
+
+// Of an element that the turned view shows at many heights.
+std::optional<tnearest> tgraphic_view::nearest_on_sloping(const tscreen_point& screen, const telement& e) const {
+  if (e.kind() == trr3d) return nearest_on_wire(screen, e.get<tvec3>(39), e.get<tvec3>(51));
+  if (!view.view_3d) return {};
+  if (e.kind() == espi) return nearest_on_helix(screen, e);
+  if (e.kind() != seg3) return {};
+  const tsegment flat = e.segment();
+  return nearest_on_wire(screen, vec3_from_point(flat.start, e.get<float>(49)),
+                         vec3_from_point(flat.end, e.get<float>(53)));
+}
+
+bool tgraphic_view::pick_elements(const tpoint& point, const tpick_options& options) {
+  picks_.clear();
+  pick_reach_ = options.unlimited ? out_of_reach : millimetres_on_screen / view.zoom;
+  if (options.only) {
+    pick_in(*options.only, point, options);
+  } else {
+    for (tdrawing_object& object : objects()) pick_in(object, point, options);
+  }
+  return !picks_.empty();
+}
+
+void tgraphic_view::pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options) {
+  if (is_placeholder(object) || !object_visible(object)) return;
+  const double pixel = 1 / scale.pixels_per_unit_x;
+  if (!view.view_3d && !is_near(object.bounds(), point, pick_reach_ + 2 * pixel)) return;
+
+  const tscreen_point screen = world_to_screen_opt(point, true);
+  for (int i = 1; i <= object.element_count(); ++i) {
+    const telement& element = object.elements()[static_cast<std::size_t>(i) - 1];
+    if (!options.identities.contains(identity_picked(element.kind()))) continue;
+    const double z = height_of(element, object.height);
+    const bool turned = options.use_3d && view.view_3d && z != 0;
+    const tpoint in_plane = turned ? screen_to_world(screen, {.inverse_3d = true, .z = z}) : point;
+    const auto sloping = nearest_on_sloping(screen, element);
+    const tnearest near = sloping ? *sloping : nearest_on_element(in_plane, element);
+    if (near.distance < pick_reach_) enter_pick({i, near.distance, near.point, element, &object});
+  }
+}
+
+void tgraphic_view::enter_pick(const tpick_entry& pick) {
+  constexpr std::size_t most = 2;
+  auto place = std::ranges::upper_bound(picks_, pick.distance, {}, &tpick_entry::distance);
+  picks_.insert(place, pick);
+  if (picks_.size() > most) picks_.pop_back();
+  if (picks_.size() == most) pick_reach_ = picks_.back().distance;
+}
+
+tpick_entry tgraphic_view::picked_element(int k) const {
+  return k >= 1 && k <= pick_count() ? picks_[static_cast<std::size_t>(k) - 1] : tpick_entry{};
+}
+
+}  // namespace kv

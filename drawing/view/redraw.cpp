@@ -1,0 +1,68 @@
+#include "common/geometry/elements.hpp"
+#include "drawing/view/view.hpp"
+
+#include <utility>
+
+namespace kv {
+
+namespace {
+// A path that was assigned to another object stands out until it is touched by a colour of its own.
+bool is_assigned_path(const tdrawing_object& object) {
+  return object.type == tt_traj && object.parameters.get<std::uint8_t>(0) == maq_aux &&
+         object.parameters.get<std::int32_t>(1) != 0;
+}
+
+constexpr telement_kinds path_kinds{sgret, accir, sg3d, ac3d, espi, seg3};
+}  // namespace
+
+void tgraphic_view::draw_object_elements(const tdrawing_object& object, tcolors colour, bool with_links) {
+  if ((with_links && object.source_link()) || !object_visible(object)) return;
+  const tdrawing_object* link = &object;
+  do {
+    const tcolors drawn = colour == null_c && is_assigned_path(*link) ? trjass_c : colour;
+    draw_elements(*link, drawn);
+    link = link->derived_link();
+  } while (with_links && link && link->type != tt_data);
+}
+
+void tgraphic_view::draw_elements(const tdrawing_object& object, tcolors colour) {
+  for (const telement& element : object.elements()) {
+    if (stop_drawing_) return;
+    draw_element(element, object.height, colour);
+  }
+}
+
+void tgraphic_view::settle_window() {
+  if (!std::exchange(window_pending_, false) || settled_ == settled_now()) return;
+  real_size_window();
+  setup_view_projection();
+}
+
+void tgraphic_view::redraw(bool recompute) {
+  if (recompute) settle_window();
+  if (view.show_grid) draw_grid(true);
+  if (view.show_origin) draw_origin(true, false);
+  if (view.show_user_origin) draw_origin(true, true);
+  stop_drawing_ = false;
+  for (const tdrawing_object& object : objects()) {
+    stop_drawing_ = input_pending();
+    if (stop_drawing_) return invalidate_view();
+    draw_object_elements(object, null_c, true);
+  }
+}
+
+void tgraphic_view::draw_in_colour(tdrawing_object& object, std::uint32_t) {
+  for (const tdrawing_object* link = &root_object(object); link && link->type != tt_liga; link = link->derived_link()) {
+    if (link->type == tt_data || link->type == tt_blck) continue;
+    for (int i = 1; i <= link->element_count(); ++i) {
+      const telement element = link->get_element(i);
+      if (!path_kinds.contains(element.kind())) continue;
+      const bool plane = element.kind() == sgret || element.kind() == accir;
+      const double z = plane ? link->height : element_z_at(element, false);
+      draw_arrow_head(vec3_from_point(element_start_point(element), static_cast<float>(z)),
+                      element_end_angle(element, false), i == 1);
+    }
+  }
+}
+
+}  // namespace kv

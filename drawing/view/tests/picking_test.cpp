@@ -1,0 +1,122 @@
+#include "drawing/tests/elements.hpp"
+#include "drawing/view/view.hpp"
+
+#include <gtest/gtest.h>
+#include <utility>
+#include <vector>
+
+namespace kv {
+namespace {
+
+// 3 pixels a millimetre; 3 millimetres of the drawing are near.
+struct tpicked_view : tgraphic_view {
+  tpicked_view() {
+    scale.client_width = scale.client_height = 900;
+    view.window = {-150, 150, -150, 150};
+    setup_view_projection();
+  }
+};
+
+TEST(Pick, FindsTheNearestPointOfEveryKind) {
+  struct tcase {
+    const char* what;
+    telement element;
+    tpoint at;
+    double distance;
+    tpoint nearest;
+  };
+  telement spiral = with(arc({0, 0}, 10, 0, pi / 2), espi, {});
+  telement turns = spiral;
+  turns.put<std::uint16_t>(57, 2);
+  const std::vector<tcase> cases = {
+      {"point", point(2, 2), {2, 4}, 2, {2, 2}},
+      {"segment", line({0, 0}, {10, 0}), {4, -1}, 1, {4, 0}},
+      {"beyond its end", line({0, 0}, {10, 0}), {12, 0}, 2, {10, 0}},
+      {"on its line, too far", line({0, 0}, {10, 0}), {14, 0}, -1, {}},
+      {"arc", arc({0, 0}, 10, 0, pi / 2), {0, 12}, 2, {0, 10}},
+      {"beyond its end", arc({0, 0}, 10, 0, pi / 2), {10, -1}, 1, {10, 0}},
+      {"other side of its circle", arc({0, 0}, 10, 0, pi / 2), {-10, 0}, -1, {}},
+      {"from the centre", arc({0, 0}, 2, 0, pi / 2), {0, 0}, 2, {2, 0}},
+      {"circle", circle({0, 0}, 10), {-9, 0}, 1, {-10, 0}},
+      {"inside a circle", circle({0, 0}, 10), {-5, 0}, -1, {}},
+      {"spiral of a part", spiral, {-10, 0}, -1, {}},
+      {"spiral of whole turns", turns, {-10, 0}, 0, {-10, 0}},
+      {"wire", wire({0, 0, 5}, {10, 0, 9}), {4, 0}, 0, {4, 0}},
+      {"wire seen as a point", wire({0, 0, 5}, {0, 0, 9}), {0, 0}, -1, {}},
+      {"arrow", with(point(0, 0), trseta, {}), {0, 0}, -1, {}},
+  };
+  for (const auto& [what, element, at, distance, nearest] : cases) {
+    tpicked_view view;
+    view.create_object("A", tt_traj)->append_element(element);
+    EXPECT_EQ(view.pick_elements(at), distance >= 0) << what;
+    EXPECT_EQ(view.pick_count(), distance >= 0 ? 1 : 0);
+    const tpick_entry pick = view.picked_element(1);
+    EXPECT_EQ(pick.element.kind(), distance >= 0 ? element.kind() : trnulo);
+    EXPECT_NEAR(pick.distance, distance >= 0 ? distance : 0, 1e-9) << what;
+    EXPECT_LT(point_distance(pick.point, nearest), 1e-9) << what;
+  }
+}
+
+TEST(Pick, KeepsTheTwoNearestInTheirOrder) {
+  tpicked_view view;
+  tdrawing_object& construction = view.construction();
+  auto picks = [&] {
+    view.pick_elements({0, 0});
+    return std::pair(view.picked_element(1).element_index, view.picked_element(2).element_index);
+  };
+  construction.set_elements({point(0, 2), point(0, 1), point(0, 2.5)});
+  EXPECT_EQ(picks(), std::pair(2, 1));
+  construction.set_elements({point(0, 1), point(1, 0), point(0, -1)});
+  EXPECT_EQ(picks(), std::pair(1, 2));
+  construction.set_elements({point(0, 50)});
+  EXPECT_EQ(picks(), std::pair(0, 0));
+  EXPECT_TRUE(view.pick_elements({0, 0}, {.unlimited = true}));
+  EXPECT_EQ(view.picked_element(1).distance, 50);
+}
+
+TEST(Pick, TakesOnlyWhatIsAskedForAndSeen) {
+  tpicked_view view;
+  view.construction().set_elements({point(0, 0), line({0, 0}, {1, 0})});
+  tdrawing_object& other = *view.create_object("A", tt_traj);
+  other.append_element(point(0, 1));
+  view.create_object("ctr_cota", tt_cota)->append_element(point(0, 0));
+  view.create_object("ctr_texto", tt_text)->append_element(point(0, 0));
+
+  view.pick_elements({0, 0}, {.identities = {iden_ret}});
+  EXPECT_EQ(view.pick_count(), 1);
+  EXPECT_EQ(view.picked_element(1).element_index, 2);
+  view.pick_elements({0, 0}, {.only = &other});
+  EXPECT_EQ(view.picked_element(1).object, &other);
+  view.shown_classes = {mt_trj, mt_cot, mt_txt};
+  EXPECT_TRUE(view.pick_elements({0, 0}));
+  EXPECT_EQ(view.pick_count(), 1);
+  view.delete_object(other);
+  EXPECT_EQ(view.pick_count(), 0);
+}
+
+// An element is found where the turned view shows it, whatever its height.
+TEST(Pick, FindsElementsInTheTurnedView) {
+  const std::vector<std::pair<telement, tvec3>> cases = {
+      {line({-20, 5}, {20, 5}), {10, 5, 30}},
+      {with(line({-20, 5}, {20, 5}), sg3d, {{53, 40}}), {10, 5, 40}},
+      {with(arc({0, 0}, 20, 0, pi), ac3d, {{53, 40}}), {0, 20, 40}},
+      {with(line({-20, 5}, {20, 5}), seg3, {{49, 10}, {53, 20}}), {0, 5, 15}},
+      {with(arc({0, 0}, 20, 0, pi), espi, {{49, 4}, {53, 20}}), {0, 20, 21}},
+      {wire({0, 0, 0}, {20, 0, 60}), {10, 0, 30}},
+  };
+  for (const auto& [element, place] : cases) {
+    tpicked_view view;
+    view.view.view_3d = true;
+    view.view.view_matrix = mat3_mul(mat3_rotation_x(1), mat3_rotation_z(0.5F));
+    tdrawing_object& object = *view.create_object("A", tt_traj);
+    object.height = 30;
+    object.append_element(element);
+    const tpoint clicked = view.screen_to_world(view.world_to_screen(place), {.inverse_3d = true});
+    EXPECT_TRUE(view.pick_elements(clicked));
+    EXPECT_LT(view.picked_element(1).distance, 0.6) << element.kind();
+    EXPECT_NEAR(view.picked_element(1).point.x, place.x, 1) << element.kind();
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,156 @@
+#include "post/engine/run.hpp"
+
+#include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+namespace {
+
+constexpr std::size_t much_text = 32 * 1024;
+
+void check(int result) {
+  if (result != 0) refuse(result);
+}
+
+// Round brackets close a comment, and whatever isn't a letter could end its line.
+char comment_char(char c, bool in_brackets) {
+  auto byte = static_cast<unsigned char>(c);
+  if (byte < ' ' || byte == 0x7F) return ' ';
+  if (in_brackets && c == '(') return '<';
+  if (in_brackets && c == ')') return '>';
+  return c;
+}
+
+}  // namespace
+
+tpost_run::tpost_run(tpost_job& of, const tword_table& table) : job(of), words(table) {
+  for (int id = first_option; id <= last_option; ++id)
+    options_[static_cast<std::size_t>(id - first_option)] = job.dialog.checked(id);
+}
+
+int tpost_run::run() {
+  int failed = 0;
+  try {
+    process();
+  } catch (const tpost_error& error) {
+    failed = error.number;
+  }
+  if (program_.is_open()) program_.write(text_);
+  int closed = program_.close();
+  return failed != 0 ? failed : closed;
+}
+
+void tpost_run::create_program() {
+  check(program_.open(find_path(cnc_file_name(job.document, job.sequence_number)), topen::create));
+}
+
+void tpost_run::write_out() {
+  check(program_.write(text_));
+  written_ += static_cast<std::int64_t>(text_.size());
+  text_.clear();
+}
+
+void tpost_run::post_overwrite(std::int64_t place, std::string_view text) {
+  write_out();
+  check(program_.seek(place));
+  check(program_.write(text));
+  check(program_.seek(written_));
+}
+
+void tpost_run::post_patch_number(std::int64_t place, double value, int width) {
+  for (int decimals = 3; decimals >= 0 && std::isfinite(value); --decimals) {
+    std::string text = pad_between("", real_to_str(value, decimals), width);
+    if (text.size() == static_cast<std::size_t>(width)) return post_overwrite(place, text);
+  }
+}
+
+void tpost_run::post_begin_block(bool numbered) {
+  if (!numbered && !number_blocks) return;
+  post_write(words.blocks.letter);
+  append_integer(*output_, block_label(block_number), words.blocks.width);
+  post_write(words.separator);
+  if (words.blocks.numbered_only) ++block_number;
+}
+
+int tpost_run::block_label(int block) const {
+  int label = block * words.blocks.step;
+  return words.blocks.wrap == 0 ? label : label % words.blocks.wrap;
+}
+
+void tpost_run::post_end_block() {
+  post_write(words.block_end);
+  if (!words.blocks.numbered_only) ++block_number;
+  if (text_.size() > much_text) write_out();
+}
+
+std::string tpost_run::number_text(double value) const {
+  std::string text;
+  append_number(text, value, words.number);
+  return text;
+}
+
+const std::string& tpost_run::padded_program_number(std::size_t width) {
+  std::string& number = job.program_number;
+  if (number.size() < width) number.insert(0, width - number.size(), '0');
+  return number;
+}
+
+void tpost_run::post_write_number(char letter, double value) {
+  *output_ += letter;
+  append_number(*output_, value, words.number);
+  *output_ += words.separator;
+}
+
+void tpost_run::post_write_int(char letter, int value, int width) {
+  *output_ += letter;
+  append_integer(*output_, value, width);
+  *output_ += words.separator;
+}
+
+void tpost_run::post_set_motion(tipo_movimento motion) {
+  if (motion != motion_mode || force_words || !words.modal_motion) post_write_g(int{motion});
+  motion_mode = motion;
+}
+
+void tpost_run::post_set_compensation(tipo_compen side) {
+  if (side == comp_side) return;
+  if (side >= cp_sem && side <= cp_dir) post_write_g(40 + side - cp_sem);
+  comp_side = side;
+}
+
+void tpost_run::post_set_feed(double value) {
+  int whole = whole_number(value);
+  if (whole != feed && motion_mode != rapido) post_write_int('F', whole);
+  feed = whole;
+}
+
+void tpost_run::post_comment_line(std::string_view text) {
+  if (text.empty()) return;
+  std::string comment = upper_str(text);
+  bool in_brackets = words.comment_open.find('(') != std::string_view::npos;
+  std::ranges::transform(comment, comment.begin(), [&](char c) { return comment_char(c, in_brackets); });
+  post_write(words.comment_open);
+  post_write(comment);
+  post_write(words.comment_close);
+}
+
+void tpost_run::post_comment(std::string_view text) {
+  if (words.blocks.comments) post_begin_block();
+  post_comment_line(text);
+  post_end_block();
+}
+
+void tpost_run::post_comment_block() {
+  constexpr std::string_view line_end = "\r\n";
+  for (std::string_view rest = kept_comments_; !rest.empty();) {
+    std::string_view line = rest.substr(0, rest.find(line_end));
+    post_comment(line);
+    rest.remove_prefix(std::min(line.size() + line_end.size(), rest.size()));
+  }
+  kept_comments_.clear();
+}
+
+}  // namespace kv

@@ -1,0 +1,62 @@
+#include "post/engine/sequence_run.hpp"
+
+#include "common/sequences/sequence_files.hpp"
+
+#include <utility>
+
+namespace kv {
+
+tsequence_run::tsequence_run(tpost_job& of, const tword_table& table, tmaq machine_kind)
+    : tpost_run(of, table), machine_kind_(machine_kind) {}
+
+void tsequence_run::process() {
+  sequence.open(find_path(seq_file_name(job.document, job.sequence_number)));
+  create_program();
+  scan_sequence();
+  sequence.go_to(0);
+  current = sequence.next();
+  for (bool is_last = false; !is_last;) {
+    is_last = sequence.at_end();
+    if (!is_last) read_next();
+    post_dispatch_record(current);
+    if (repeat_from_) {
+      sequence.go_to(*std::exchange(repeat_from_, std::nullopt));
+      current = sequence.next();
+      is_last = false;
+    } else if (!is_last) {
+      current = next;
+    }
+  }
+  post_sequence_end();
+}
+
+void tsequence_run::hand_over_compensation(bool (*is_move)(const telement&)) {
+  if (element_compensation(current) != cp_sem || element_compensation(next) == cp_sem) return;
+  if (!is_move(current) || !is_move(next)) return;
+  set_element_compensation(current, element_compensation(next));
+  set_element_comp_register(current, element_comp_register(next));
+  set_element_comp_value(current, element_comp_value(next));
+}
+
+void tsequence_run::post_text_record(const ttext_record& text, treport& report) {
+  if (text.machine != machine_kind_) refuse(fault::other_machine_kind);
+  switch (text.flag) {
+    case sf_seq:
+      report.report_header(job.sequence_time, job.company, job.dialog.caption(), text.text, job.document);
+      return;
+    case sf_usi:
+      operation_title = job.operation = text.text;
+      report.report_sequence_title(text.text);
+      return;
+    case sf_cmp:
+      post_comment_keep(text.text);
+      return;
+    case sf_cmr:
+      report.report_add_note(text.text);
+      return;
+    default:
+      return;
+  }
+}
+
+}  // namespace kv

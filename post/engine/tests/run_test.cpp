@@ -1,0 +1,142 @@
+// What machines of any kind build on, with languages made up for the test.
+#include "common/sequences/sequence_files.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "post/engine/sequence_run.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <functional>
+#include <gtest/gtest.h>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+namespace {
+
+struct tjob {
+  tscratch folder;
+  tdialog_program program;
+  std::unique_ptr<tdialog> dialog = make_plain_dialog({}, program);
+  tui_texts texts;
+  tpost_job job{.dialog = *dialog, .texts = texts, .document = folder / "part.kvr"};
+
+  std::string program_text() const { return bytes_of(cnc_file_name(job.document, 1)); }
+};
+
+TEST(append_number, in_the_forms_that_controls_read) {
+  struct {
+    double value;
+    tnumber_form form;
+    std::string_view text;
+  } cases[] = {
+      {12.5, {}, "12.5"},
+      {10, {}, "10"},
+      {0, {}, "0"},
+      {-0.0004, {}, "0"},
+      {-2.25, {}, "-2.25"},
+      {2.0005, {}, "2.001"},
+      {-0.0005, {}, "-0.001"},
+      {100, {.point = tpoint_form::kept}, "100."},
+      {12.5, {.point = tpoint_form::padded}, "12.500"},
+      {-0.3, {.point = tpoint_form::absent, .plus = true}, "-300"},
+      {0, {.point = tpoint_form::absent, .plus = true}, "+0"},
+      {1.00005, {.decimals = 4, .plus = true}, "+1.0001"},
+  };
+  for (const auto& [value, form, expected] : cases) {
+    std::string text;
+    append_number(text, value, form);
+    EXPECT_EQ(text, expected) << value;
+  }
+}
+
+// A conversational language: numbered lines without N, a part that is written before what stands in front of it, and
+// a value that is known at the end.
+struct tconversation : tpost_run {
+  explicit tconversation(tpost_job& of)
+      : tpost_run(of, {.number = {.plus = true},
+                       .blocks = {.letter = "", .wrap = 3},
+                       .block_end = ";\r\n",
+                       .comment_open = "; ",
+                       .comment_close = ""}) {
+    number_blocks = true;
+  }
+  void process() override {
+    create_program();
+    std::string body;
+    post_part(body, [&] {
+      post_block([&] { post_write_number('X', 12.5); });
+      post_block([&] { post_comment_line("furo (2)"); });
+    });
+    post_write("BEGIN ");
+    std::int64_t place = char_count();
+    post_write("0000\r\n");
+    post_write(body);
+    for (int i = 0; i < 5000; ++i) post_block([&] { post_write_int('T', 7, 2); });
+    post_overwrite(place, std::to_string(block_number));
+    post_write("END");
+  }
+};
+
+TEST(tpost_run, writes_parts_and_late_values) {
+  tjob test;
+  EXPECT_EQ(tconversation(test.job).run(), 0);
+  std::string text = test.program_text();
+  EXPECT_EQ(text.substr(0, 59), "BEGIN 5002\r\n0 X+12.5 ;\r\n1 ; FURO (2);\r\n2 T07 ;\r\n0 T07 ;\r\n1 ");
+  EXPECT_TRUE(text.ends_with("\r\n0 T07 ;\r\nEND")) << text.substr(text.size() - 30);
+}
+
+// A wire machine: each line of the lower contour is followed by that of the upper one. What is cut twice is read twice.
+struct ttwo_contours : tsequence_run {
+  explicit ttwo_contours(tpost_job& of) : tsequence_run(of, {}, maq_erosao) {}
+  void scan_sequence() override {
+    while (!sequence.at_end())
+      if (sequence.next().kind() == accir) refuse(fault::arc_too_small);
+  }
+  void read_next() override {
+    if (current.kind() == sgret) upper = sequence.next();
+    tsequence_run::read_next();
+    hand_over_compensation([](const telement& e) { return e.kind() == sgret; });
+  }
+  void post_dispatch_record(const telement& record) override {
+    if (record.kind() == trnulo && passes++ == 0) repeat_from(0);
+    if (record.kind() != sgret) return;
+    post_block([&] {
+      post_set_compensation(element_compensation(record));
+      post_write_number('X', record.segment().end.x);
+      post_write_number('U', upper.segment().end.x);
+    });
+  }
+  void post_sequence_end() override { post_write("M02"); }
+
+  telement upper;
+  int passes = 0;
+};
+
+TEST(tsequence_run, takes_machines_through_their_records) {
+  auto line = [](double x, tipo_compen side) {
+    telement e = segment_element({{}, {x, 0}, 0});
+    set_element_compensation(e, side);
+    return e;
+  };
+  tjob test;
+  tfile file;
+  ASSERT_EQ(file.open(seq_file_name(test.job.document, 1), topen::create), 0);
+  for (const telement& record :
+       {line(1, cp_sem), line(10, cp_sem), line(2, cp_esq), line(20, cp_sem), toperation_end().record()})
+    file.write_record(record);
+  ASSERT_EQ(file.close(), 0);
+  EXPECT_EQ(ttwo_contours(test.job).run(), 0);
+  EXPECT_EQ(test.program_text(), "G41 X1 U10 \r\nX2 U20 \r\nX1 U10 \r\nX2 U20 \r\nM02");
+
+  // The former program doesn't pass for that of a refused sequence.
+  telement arc;
+  arc.set_kind(accir);
+  ASSERT_EQ(file.open(seq_file_name(test.job.document, 1), topen::create), 0);
+  file.write_record(arc);
+  ASSERT_EQ(file.close(), 0);
+  EXPECT_EQ(ttwo_contours(test.job).run(), fault::arc_too_small);
+  EXPECT_EQ(test.program_text(), "");
+}
+
+}  // namespace
+}  // namespace kv

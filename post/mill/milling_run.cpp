@@ -1,0 +1,645 @@
+#include "post/mill/milling_run.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr double shortest_move = 0.003, same_height = 0.0005, same_place = 0.0005;
+
+tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
+
+telement chord_of(const telement& arc_record, double from, double to) {
+  tarc arc = arc_record.arc();
+  tpoint start = point_at(arc.centre, std::fabs(arc.radius), from);
+  tpoint end = point_at(arc.centre, std::fabs(arc.radius), to);
+  telement chord = arc_record;
+  chord.set_kind(sgret);
+  chord.set_segment({start, end, direction_from(start, end)});
+  return chord;
+}
+
+}  // namespace
+
+bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi) < deg_to_rad(5); }
+
+tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
+    : tmilling_words(of, machine.words, machine.axes),
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
+      first_move_in_z(option(machine.options.first_move_in_z)),
+      magazine(option(machine.options.magazine)),
+      table_(machine) {
+  number_blocks = option(machine.options.line_numbers);
+}
+
+void tmilling_run::read_next() {
+  tsequence_run::read_next();
+  if (rotary.rotary_mode())
+    rotary.rotary_check_record(current, next, depth_record.side, tool_record.operation == uf_pock);
+  else hand_over_compensation(is_milling_move);
+}
+
+void tmilling_run::post_dispatch_record(const telement& record) {
+  switch (record.kind()) {
+    case sgret:
+    case sg3d:
+    case seg3:
+      return dispatch_line(record);
+    case accir:
+    case ac3d:
+      return dispatch_arc(record);
+    case espi:
+      return dispatch_helix(record);
+    case trram:
+      return dispatch_ramp(record);
+    case trr3d:
+      return dispatch_space_line(tspace_line::from(record));
+    case trcir:
+      return dispatch_hole(thole::from(record));
+    case trstr:
+      return post_text_record(ttext_record::from(record), report);
+    case trifr:
+      info_record = tmilling_planes::from(record);
+      return;
+    case tralt:
+      depth_record = tmilling_levels::from(record);
+      return;
+    case trfre:
+      return dispatch_tool(tmilling_tool::from(record));
+    case trcfx:
+      cycle_record = tcycle_step::from(record);
+      cycle_was_active_ = std::exchange(cycle_active_, true);
+      report.report_keep_cycle(cycle_record);
+      return;
+    case trcom:
+      return dispatch_command(tmilling_command::from(record));
+    case trnulo:
+      return dispatch_operation_end(toperation_end::from(record));
+    default:
+      return;
+  }
+}
+
+void tmilling_run::dispatch_tool(const tmilling_tool& tool) {
+  constexpr int highest = 99;
+  tool_record = tool;
+  if (tool.number < 1 || tool.number > highest || tool.comp_register > highest) refuse(fault::tool_clash);
+  if (operation_start_) report.report_tool_description(tool);
+  if (!report.report_register_tool(tool)) refuse(fault::tool_clash);
+  time.time_set_repeat(tool, depth_record);
+}
+
+void tmilling_run::dispatch_command(const tmilling_command& command) {
+  if (command.code == ff_prot) index_angle_ = command.value;
+  if (command.code != ff_para) return;
+  // Before the first operation nothing tells where the tool could go.
+  if (!program_started_) stops_at_start_ = true;
+  else post_program_stop();
+  spindle_speed = 0;
+}
+
+void tmilling_run::dispatch_line(const telement& record) {
+  begin_move(record.segment().start, record);
+  if (element_length(record) > shortest_move) post_line(record);
+}
+
+void tmilling_run::post_line(const telement& record) {
+  tsegment segment = record.segment();
+  post_block([&] {
+    post_set_motion(is_rapid(record) ? rapido : lento);
+    post_set_compensation(element_compensation(record));
+    post_write_xy(segment.end);
+    if (record.kind() == seg3) post_write_axis('Z', tsloping_segment::from(record).end_z);
+    post_set_feed_rotary(element_feed(record), segment.angle);
+  });
+}
+
+void tmilling_run::dispatch_arc(const telement& record) {
+  tarc arc = record.arc();
+  begin_move(arc_end_points(arc).start, record);
+  if (!arc_is_open(arc, shortest_move)) return;
+  if (rotary.rotary_mode()) arc_to_chords(record);
+  else post_arc(record);
+}
+
+void tmilling_run::post_arc(const telement& record) {
+  tarc arc = record.arc();
+  double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
+  post_block([&] {
+    post_arc_start(record, arc_end_points(arc).end);
+    if (option(table_.options.arc_centres) || is_near_half_circle(sweep)) post_arc_centre(arc);
+    else post_write_number('R', std::fabs(sweep) < pi ? radius : -radius);
+    post_set_feed(element_feed(record));
+  });
+}
+
+void tmilling_run::post_arc_start(const telement& record, const tpoint& end) {
+  post_set_motion(record.arc().radius > 0 ? anti_horario : horario);
+  post_set_compensation(element_compensation(record));
+  post_write_xy(end);
+}
+
+void tmilling_run::post_arc_centre(const tarc& arc) {
+  tpoint way = arc.centre - arc_end_points(arc).start;
+  post_write_axis('I', way.x);
+  post_write_axis('J', way.y);
+}
+
+void tmilling_run::arc_to_chords(const telement& record) {
+  tarc arc = record.arc();
+  auto [count, step] = arc_chord_steps(arc, job.chord_tolerance);
+  check_blocks(count);
+  auto angle_at = [&, turn = step](int i) { return arc.start_angle + i * turn; };
+  along_chords(record, count, angle_at, [&](int) { dispatch_line(current); });
+}
+
+void tmilling_run::along_chords(const telement& record, int count, const std::function<double(int)>& angle_at,
+                                const std::function<void(int)>& write_chord) {
+  telement arc_record = record, behind = next;
+  auto chord = [&](int i) { return chord_of(arc_record, angle_at(i - 1), angle_at(i)); };
+  for (int i = 1; i <= count; ++i) {
+    current = chord(i);
+    next = i < count ? chord(i + 1) : behind;
+    write_chord(i);
+  }
+}
+
+void tmilling_run::check_blocks(double count) const {
+  constexpr double most_blocks = 1e6;
+  if (count * passes.count() > most_blocks) refuse(fault::value_out_of_range);
+}
+
+void tmilling_run::dispatch_helix(const telement& record) {
+  if (element_length(record) <= shortest_move) return;
+  check_blocks(thelix::from(record).turns);
+  if (rotary.rotary_mode()) helix_to_chords(record);
+  else post_helix(record);
+}
+
+void tmilling_run::post_helix(const telement& record) {
+  thelix helix = thelix::from(record);
+  auto [start, end] = arc_end_points(helix.arc);
+  auto arc_to = [&](const tpoint& point, double z) {
+    post_block([&] {
+      post_arc_start(record, point);
+      post_write_axis('Z', z);
+      post_arc_centre(helix.arc);
+      post_set_feed(element_feed(record));
+    });
+  };
+  for (int turn = 1; turn <= helix.turns; ++turn) arc_to(start, helix.start_z + double{helix.pitch} * turn);
+  if (!stands_at(end)) arc_to(end, helix.start_z + helix_advance(record));
+}
+
+void tmilling_run::helix_to_chords(const telement& record) {
+  thelix helix = thelix::from(record);
+  const tarc& arc = helix.arc;
+  double side = arc.radius > 0 ? 1 : -1;
+  int in_turn = arc_chord_steps({.end_angle = 2 * pi, .radius = std::fabs(arc.radius)}, job.chord_tolerance).count;
+  check_blocks(1.0 * in_turn * helix.turns);
+  int in_turns = in_turn * helix.turns;
+  tchord_steps rest = arc_chord_steps(arc, job.chord_tolerance);
+  if (!arc_is_open(arc, same_place)) rest.count = 0;
+
+  // Whole turns come back to the start of the arc.
+  auto angle_at = [&](int i) {
+    return arc.start_angle + (i <= in_turns ? side * 2 * pi * i / in_turn : (i - in_turns) * rest.step);
+  };
+  auto height_at = [&, pitch = double{helix.pitch}](int i) {
+    if (i <= in_turns) return helix.start_z + pitch * i / in_turn;
+    return helix.start_z + pitch * helix.turns + pitch * (i - in_turns) * std::fabs(rest.step) / (2 * pi);
+  };
+  double feed_rate = element_feed(record);
+  along_chords(record, in_turns + rest.count, angle_at,
+               [&](int i) { post_slope(current.segment().end, height_at(i), feed_rate, angle_at(i) + side * pi / 2); });
+}
+
+void tmilling_run::post_slope(const tpoint& to, double z, double speed, double direction) {
+  post_block([&] {
+    post_set_motion(lento);
+    post_write_xy(to);
+    post_write_axis('Z', z);
+    post_set_feed_rotary(speed, direction);
+  });
+}
+
+void tmilling_run::dispatch_ramp(const telement& record) {
+  tramp ramp = tramp::from(record);
+  begin_move(plane_point(ramp.start), record);
+  param_move(ramp.start, ramp.end, element_feed(record));
+}
+
+void tmilling_run::dispatch_space_line(const tspace_line& line) {
+  bool upwards = stands_at(plane_point(line.end)) && line.end.z > line.start.z;
+  param_move(line.start, line.end, upwards ? tool_record.exit_feed : tool_record.plunge_feed);
+}
+
+void tmilling_run::dispatch_hole(const thole& hole) {
+  bool first = operation_start_;
+  if (first) {
+    depth_record = {};
+    first_move(hole.centre, false);
+  }
+  if (!first && !cycle_was_active_) return post_next_hole(hole);
+  post_drill_point(hole);
+  if (!table_.cycles_repeated) cycle_was_active_ = false;
+  report.report_tool_range(tool_record.number, hole.top, hole.bottom);
+}
+
+void tmilling_run::post_next_hole(const thole& hole) {
+  post_block([&] { post_write_xy(hole.centre); });
+}
+
+void tmilling_run::begin_move(const tpoint& start, const telement& record) {
+  bool ramp = record.kind() == trram;
+  if (operation_start_) first_move(start, ramp);
+  else if (is_rapid(record) && motion_mode != rapido) post_retract_clearance();
+  else if (!is_rapid(record) && motion_mode == rapido) plunge(ramp);
+}
+
+void tmilling_run::first_move(const tpoint& point, bool ramp) {
+  if (!std::exchange(program_started_, true)) begin_program();
+  if (tool_change_due_) passes.plan(depth_record, tool_record);
+  passes.begin_next();
+  change_tool();
+  if (!operation_title.empty()) post_block([&] { post_comment_line(std::exchange(operation_title, {})); });
+  start_point = point;
+  if (tool_change_due_) {
+    begin_operation();
+    report.report_operation_start(depth_record, block_number, tool_record.number);
+  } else if (table_.passes_reported) {
+    report.report_pass_start(depth_record, block_number);
+  }
+  if (cycle_active_) begin_cycle();
+  else begin_path(ramp);
+  operation_start_ = tool_change_due_ = false;
+  restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
+}
+
+void tmilling_run::begin_program() {
+  post_program_start();
+  if (stops_at_start_) post_halt();
+}
+
+void tmilling_run::change_tool() {
+  if (tool_record.number == tool_number) {
+    if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
+    return;
+  }
+  if (first_tool_ == 0) first_tool_ = tool_record.number;
+  post_load_tool();
+  tool_number = tool_record.number;
+  length_offset = radius_offset = 0;
+}
+
+void tmilling_run::post_new_speed() {
+  post_block([&] { post_write_speed(); });
+}
+
+void tmilling_run::begin_operation() {
+  if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
+  post_operation_start();
+}
+
+void tmilling_run::post_operation_start() {
+  post_block([&] {
+    if (!first_move_in_z) post_rapid_to(start_point, in_loop());
+    post_coolant(tool_record.coolant);
+  });
+}
+
+void tmilling_run::begin_cycle() {
+  post_approach_clearance(tool_record.number);
+  post_cycle_approach();
+  post_retract_clearance();
+  post_cycle_start();
+}
+
+void tmilling_run::post_cycle_approach() {
+  if (rotary.rotary_mode())
+    post_block([&] {
+      post_set_motion(rapido);
+      post_write_number(rotary.wrap_x ? 'X' : 'Y', 0);
+    });
+  post_block([&] {
+    post_set_motion(rapido);
+    forced([&] { post_write_xy(start_point); });
+  });
+}
+
+void tmilling_run::post_cycle_end() { post_g_block(80); }
+
+void tmilling_run::begin_path(bool ramp) {
+  if (in_loop()) post_loop_start();
+  if (tool_change_due_ || !stands_at(start_point)) {
+    if (tool_change_due_) post_approach_clearance(tool_record.number);
+    if (in_loop()) loop_xy_ = post_loop_target();
+    post_block([&] { post_rapid_to(start_point, in_loop()); }, in_loop());
+  }
+  if (in_loop()) {
+    loop_z_ = post_loop_target();
+    post_loop_head();
+  }
+  plunge(ramp);
+}
+
+int tmilling_run::post_loop_target() { return block_label(block_number); }
+
+void tmilling_run::post_loop_start() {
+  const tdepth_loop& loop = table_.loop;
+  for (auto [form, value] :
+       {std::pair{loop.top, passes.top()}, {loop.step, passes.step()}, {loop.bottom, passes.bottom()}})
+    post_block([&, text = form, number = value] { write_filled(text, number_text(number)); });
+}
+
+void tmilling_run::post_loop_head() {
+  post_block([&] { write_filled(table_.loop.approach, number_text(info_record.distance)); }, true);
+  post_block([&] { post_write(table_.loop.next_level); });
+}
+
+void tmilling_run::plunge(bool ramp) {
+  post_plunge(ramp);
+  time_plunge();
+}
+
+void tmilling_run::time_plunge() {
+  double level = tool_record.own_heights ? element_start_z(current) : passes.level();
+  double above = level + info_record.distance;
+  add_move_z(rapid_feed, info_record.plane_1, above, in_loop());
+  add_move_z(tool_record.plunge_feed, above, level, in_loop());
+}
+
+void tmilling_run::post_plunge(bool ramp) {
+  double distance = info_record.distance, step = passes.step(), start = element_start_z(current);
+  post_block([&] {
+    post_plunge_words(tool_record.number);
+    if (tool_record.own_heights) post_write_axis('Z', start + distance);
+    else if (in_loop()) write_loop_z(table_.loop.at_approach);
+    else post_write_axis('Z', passes.level() + step + distance);
+  });
+  post_block([&] {
+    post_set_motion(lento);
+    if (tool_record.own_heights) post_write_axis('Z', start);
+    else post_pass_z(ramp ? step : 0);
+    post_set_feed(tool_record.plunge_feed);
+  });
+}
+
+void tmilling_run::param_move(const tposition& from, const tposition& to, double speed) {
+  time_param_move(from, to, speed);
+  post_param_move(to, speed);
+}
+
+void tmilling_run::time_param_move(const tposition& from, const tposition& to, double speed) {
+  time.time_add_move(speed, from, to, in_loop());
+}
+
+void tmilling_run::post_param_move(const tposition& to, double speed) {
+  post_block([&] {
+    post_set_motion(lento);
+    post_write_xy(plane_point(to));
+    // Heights are those of the first pass.
+    if (tool_record.own_heights) post_write_axis('Z', to.z);
+    else post_pass_z(passes.step() - passes.top() + to.z);
+    post_set_feed(speed);
+  });
+}
+
+void tmilling_run::post_pass_z(double above_level) {
+  if (!in_loop()) post_write_axis('Z', passes.level() + above_level);
+  else if (std::fabs(above_level) > same_height) write_loop_z(table_.loop.above_level, above_level);
+  else write_loop_z(table_.loop.at_level);
+}
+
+void tmilling_run::write_filled(std::string_view form, std::string_view number) {
+  std::size_t place = form.find('@');
+  post_write(form.substr(0, place));
+  if (place == std::string_view::npos) return;
+  post_write(number);
+  post_write(form.substr(place + 1));
+}
+
+void tmilling_run::write_loop_z(std::string_view form, double value) {
+  post_write({&axes.letters[2], 1});
+  if (axes.negated[2]) post_write("-");
+  write_filled(form, number_text(value));
+}
+
+void tmilling_run::dispatch_operation_end(toperation_end operation) {
+  // Nothing was machined.
+  if (operation_start_) {
+    cycle_active_ = false;
+    return;
+  }
+  bool again = false;
+  if (cycle_active_) {
+    post_cycle_end();
+    cycle_active_ = false;
+    post_approach_clearance(0);
+  } else {
+    again = end_path();
+  }
+  operation_start_ = true;
+  tool_change_due_ = !again;
+  feed = 0;
+  if (again) return repeat_from(restart_record_);
+
+  post_operation_end();
+  report.report_operation_end();
+  report.report_point(treport_end::start, start_point);
+  report.report_point(treport_end::end, position());
+  operation.time += time.minutes();
+  time.time_reset();
+  extents.add(operation);
+  report.report_times(operation, tool_record.number);
+  depth_record = {};
+}
+
+bool tmilling_run::end_path() {
+  bool moved = !stands_at(start_point);
+  if (in_loop()) end_loop(moved);
+  bool again = !in_loop() && passes.more();
+  if (!again) post_approach_clearance(0);
+  else if (moved) post_retract_clearance();
+  return again;
+}
+
+void tmilling_run::end_loop(bool moved) {
+  if (moved) post_retract_clearance();
+  // The loop goes back to a block that was written when compensation was off.
+  if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point, true); });
+  post_loop_end(moved ? loop_xy_ : loop_z_);
+}
+
+void tmilling_run::post_loop_end(int target) {
+  post_block([&] { write_filled(table_.loop.again, int_to_str(target)); });
+}
+
+void tmilling_run::post_sequence_end() {
+  post_program_end();
+  report.report_totals(info_record.tool_change.z, extents, block_number, char_count());
+  report.report_tool_table();
+  report.report_notes();
+}
+
+void tmilling_run::post_program_stop() {
+  post_tool_change_retract(true);
+  post_rapid_xy_position();
+  post_halt();
+}
+
+void tmilling_run::post_halt() { post_m_block(0); }
+
+void tmilling_run::post_tool_change_retract(bool at_end) {
+  if (coolant_on) post_block([&] { post_coolant(false); });
+  post_block([&] {
+    if (at_end || !magazine) {
+      post_set_motion(rapido);
+      post_write_axis('Z', info_record.tool_change.z);
+    }
+    post_write_m(5);
+  });
+  add_move_z(rapid_feed, info_record.plane_1, info_record.tool_change.z);
+}
+
+void tmilling_run::post_rapid_xy_position() {
+  post_block([&] { post_rapid_to(plane_point(info_record.tool_change), false); });
+}
+
+void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
+  auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
+  if (has_position()) time.time_add_move(rapid_feed, place(position()), place(point), repeated);
+  post_rapid_words(point);
+}
+
+void tmilling_run::post_rapid_words(const tpoint& point) {
+  post_set_motion(rapido);
+  post_set_compensation(cp_sem);
+  forced([&] { post_write_xy(point, true); });
+}
+
+void tmilling_run::post_approach_clearance(int tool) {
+  post_block([&] { post_approach_words(tool); });
+  add_move_z(rapid_feed, info_record.tool_change.z, info_record.plane_1);
+}
+
+void tmilling_run::post_approach_words(int tool) {
+  if (tool != 0 && tool != length_offset) post_tool_length(tool);
+  int comp_register = tool_record.comp_register;
+  if (tool != 0 && table_.radius_offset_at_approach && comp_register != 0 && comp_register != radius_offset)
+    post_write_code('D', radius_offset = comp_register);
+  forced([&] { post_set_motion(rapido); });
+  post_write_axis('Z', info_record.plane_1);
+}
+
+void tmilling_run::post_plunge_words(int tool) {
+  if (tool != length_offset) post_tool_length(tool);
+  forced([&] { post_set_motion(rapido); });
+}
+
+void tmilling_run::post_retract_clearance() {
+  post_block([&] { post_retract_words(); });
+  add_move_z(rapid_feed, (depth_record.top + depth_record.bottom) / 2, info_record.plane_2, in_loop());
+}
+
+void tmilling_run::post_retract_words() {
+  forced([&] { post_set_motion(rapido); });
+  post_write_axis('Z', info_record.plane_2);
+}
+
+void tmilling_run::add_move_z(double speed, double from, double to, bool repeated) {
+  time.time_add_move(speed, {.z = static_cast<float>(from)}, {.z = static_cast<float>(to)}, repeated);
+}
+
+void tmilling_run::post_tool_length(int tool) {
+  post_write_g(table_.length_offset_code);
+  post_write_code('H', tool);
+  length_offset = tool;
+}
+
+void tmilling_run::post_index_table(double angle) {
+  post_block([&] {
+    post_set_motion(rapido);
+    post_write_number(rotary.rotary_letter, rad_to_deg(angle));
+  });
+}
+
+void tmilling_run::post_write_speed() {
+  spindle_speed = tool_record.spindle_speed();
+  post_write_int('S', std::abs(spindle_speed));
+  post_spindle_on();
+}
+
+void tmilling_run::post_spindle_on() { post_write_m(tool_record.spindle_speed() > 0 ? 3 : 4); }
+
+void tmilling_run::post_coolant(bool on) {
+  post_write_m(on ? 8 : 9);
+  coolant_on = on;
+}
+
+std::string tmilling_run::tool_size_text() const {
+  return real_to_str(tool_record.operation == uf_ciclo ? tool_record.diameter : tool_record.comp_value, 3);
+}
+
+bool tmilling_run::pecks(const thole& hole) const {
+  double peck = cycle_record.largest_peck;
+  return peck > 0 && std::fabs(double{hole.top} - hole.bottom) > peck + same_height;
+}
+
+double tmilling_run::thread_pitch(const thole& hole) const {
+  if (!(hole.pitch > 0)) refuse(fault::value_out_of_range);
+  return hole.pitch;
+}
+
+double tmilling_run::tapping_feed(const thole& hole) const {
+  return std::abs(tool_record.spindle_speed()) * thread_pitch(hole);
+}
+
+void tmilling_run::post_drill_point(const thole& hole) {
+  post_block([&] {
+    switch (cycle_record.cycle) {
+      case cfx_furar:
+        return post_drill(hole);
+      case cfx_mandrilar:
+        return post_bore(hole);
+      case cfx_roscar:
+        return post_tap(hole);
+      default:
+        return;
+    }
+  });
+}
+
+void tmilling_run::post_hole_words(const thole& hole) {
+  forced([&] {
+    for (auto [axis, coordinate] : {std::pair{'X', hole.centre.x}, {'Y', hole.centre.y}})
+      rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
+  });
+  post_write_axis('Z', hole.bottom);
+  // On the axis of the depth, so with its sign.
+  double clearance = double{hole.top} + info_record.distance;
+  post_write_number('R', axes.negated[2] ? -clearance : clearance);
+}
+
+int tmilling_run::tool_to_prepare() {
+  std::int64_t place = sequence.place();
+  int found = 0;
+  while (found == 0 && !sequence.at_end()) {
+    telement record = sequence.next();
+    if (record.kind() != trfre) continue;
+    int number = tmilling_tool::from(record).number;
+    if (number != tool_record.number) found = number;
+  }
+  sequence.go_to(place);
+  if (found == 0 && first_tool_ != tool_record.number) found = first_tool_;
+  return found;
+}
+
+}  // namespace kv

@@ -1,0 +1,84 @@
+#include "post/mill/milling_words.hpp"
+
+#include <cmath>
+#include <cstddef>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr double same_place = 0.0005;
+
+bool is_same(double a, double b) { return std::fabs(a - b) < same_place; }
+
+// The last one that is on, if the machine lets the operator choose at all.
+t_eixos chosen_axes(const tdialog& dialog, std::span<const t_eixos> choices) {
+  constexpr int first_choice = 112;
+  t_eixos chosen = eixosXYZ;
+  for (t_eixos axes : choices)
+    if (dialog.checked(first_choice + axes)) chosen = axes;
+  return chosen;
+}
+
+}  // namespace
+
+tmilling_words::tmilling_words(tpost_job& of, const tword_table& table, std::span<const t_eixos> choices)
+    : tsequence_run(of, table, maq_fresa), axes(axis_set(chosen_axes(of.dialog, choices))), rotary(of.dialog) {}
+
+bool tmilling_words::stands_at(const tpoint& point) const {
+  // The position is rounded: a point between two steps lies just so far away.
+  constexpr double away = same_place + 1e-9;
+  return std::fabs(last_x_ - point.x) < away && std::fabs(last_y_ - point.y) < away;
+}
+
+void tmilling_words::move_unseen(const tpoint& place) {
+  place_ = place;
+  last_x_ = last_y_ = nowhere;
+}
+
+void tmilling_words::post_write_axis(char axis, double value) {
+  value = round_to(value, words.number.decimals);
+  bool is_centre = axis <= 'K';
+  bool unchanged = is_centre && is_same(value, 0);
+  if (axis == 'X' || axis == 'Y') {
+    double last = std::exchange(axis == 'X' ? last_x_ : last_y_, value);
+    unchanged = is_same(last, value);
+    if (rotary.wraps(axis)) {
+      double angle = rotary.rotary_angle(value);
+      if (!unchanged || force_words) post_write_number(rotary.rotary_letter, angle);
+      return;
+    }
+  }
+  if (unchanged && !force_words) return;
+  auto place = static_cast<std::size_t>(axis - (is_centre ? 'I' : 'X'));
+  post_write_number(is_centre ? axes.centres[place] : axes.letters[place], axes.negated[place] ? -value : value);
+}
+
+void tmilling_words::post_write_xy(const tpoint& point, bool first) {
+  if (!rotary.rotary_mode()) {
+    post_write_axis('X', point.x);
+    post_write_axis('Y', point.y);
+    return;
+  }
+  if (first) rotary.restart();
+  bool wrap_x = rotary.wrap_x;
+  char wrapped = wrap_x ? 'X' : 'Y';
+  if (!wrap_x) post_write_axis('X', point.x);
+  // The wrapped axis itself only moves the tool beside the work's middle.
+  if (first) post_write_number(wrapped, 0);
+  else if (rotary.radius_offset)
+    post_write_number(wrapped, rotary.rotary_radius_offset(current, next, tool_record.diameter / 2));
+  if (wrap_x) post_write_axis('Y', point.y);
+  post_write_rotary(wrapped, wrap_x ? point.x : point.y, first);
+}
+
+void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*first*/) {
+  post_write_axis(axis, coordinate);
+}
+
+void tmilling_words::post_set_feed_rotary(double value, double direction) {
+  bool turns = rotary.rotary_mode() && motion_mode != rapido;
+  post_set_feed(turns ? rotary.rotary_feed(value, direction) : value);
+}
+
+}  // namespace kv

@@ -1,0 +1,47 @@
+#pragma once
+// The words of a milling program that name places: the drawing's axes become those of the machine, and one of them may
+// be wrapped round a rotary axis.
+#include "common/records/milling.hpp"
+#include "post/engine/sequence_run.hpp"
+#include "post/mill/axis_set.hpp"
+#include "post/mill/rotary_axis.hpp"
+
+#include <span>
+
+namespace kv {
+
+class tmilling_words : public tsequence_run {
+ public:
+  // The operator can choose from these axes; without any they keep their names.
+  tmilling_words(tpost_job& job, const tword_table& words, std::span<const t_eixos> choices);
+
+ protected:
+  const taxis_set axes;
+  trotary_axis rotary;
+
+  tmilling_tool tool_record;  // of the operation
+
+  // X, Y, Z, I, J and K of the drawing. X and Y are left out where the machine stands there, I and J when they are 0.
+  virtual void post_write_axis(char axis, double value);
+  // X and Y; `first` comes from elsewhere and puts the wrapped axis itself to 0.
+  void post_write_xy(const tpoint& point, bool first = false);
+  // The wrapped coordinate among them.
+  virtual void post_write_rotary(char axis, double coordinate, bool first);
+  // For a move in a direction.
+  void post_set_feed_rotary(double feed, double direction);
+
+  // Where the program has the tool; nowhere at first.
+  bool has_position() const { return last_x_ != nowhere; }
+  tpoint position() const { return has_position() ? tpoint{last_x_, last_y_} : place_; }
+  bool stands_at(const tpoint& point) const;
+  // Blocks without X and Y took the tool there: the next ones are written whatever they are.
+  void move_unseen(const tpoint& place);
+
+ private:
+  static constexpr double nowhere = 99999.9;
+
+  double last_x_ = nowhere, last_y_ = nowhere;
+  tpoint place_{nowhere, nowhere};  // while those are nowhere
+};
+
+}  // namespace kv

@@ -1,0 +1,62 @@
+#include "post/mill/rotary_controls.hpp"
+
+#include "common/text/format.hpp"
+
+#include <array>
+#include <cstddef>
+#include <string>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr std::pair<int, const char*> kept_checks[] = {{109, "C4"}, {110, "INV4"}, {111, "INC4"}, {117, "F4K"}};
+constexpr int first_axes = 112, last_axes = 117;
+
+}  // namespace
+
+tpost_controls rotary_controls() {
+  std::string letters;
+  for (char letter = 'A'; letter <= 'W'; ++letter) letters.append(" \"").append(1, letter).append("\"");
+  return {.description = R"(group @rotating_axis
+  row
+    radio 105 "X"; radio 106 "Y"
+    combo 107 @wrapped_by width 3 entries)" +
+                         letters + R"lines(
+  edit 108 @base_radius unit 200 "(mm)"
+  check 109 @radius_offset
+  check 110 @inverse
+  check 111 @incremental
+)lines",
+          .load =
+              [](tdialog& dialog, const tregistry_key& key) {
+                dialog.set_text(108, "0");
+                dialog.check(key.read_bool("X", true) ? 105 : 106, true);
+                for (auto [id, name] : kept_checks) dialog.check(id, key.read_bool(name, false));
+                int letter = key.read_int("4E", 'A');
+                dialog.select(107, letter >= 'A' && letter <= 'W' ? letter - 'A' : 0);
+              },
+          .save =
+              [](const tdialog& dialog, tregistry_key& key) {
+                key.write_bool("X", dialog.checked(105));
+                for (auto [id, name] : kept_checks) key.write_bool(name, dialog.checked(id));
+                key.write_int("4E", 'A' + std::max(dialog.selected(107), 0));
+              }};
+}
+
+tpost_controls axes_controls(std::span<const t_eixos> choices) {
+  constexpr std::array captions = {"X,Y,Z", "X,Z,-Y", "Y,Z,X", "X,-Z,Y", "-X,Z,Y", "-Y,Z,-X"};
+  std::string group = "group @axes\n";
+  for (t_eixos axes : choices)
+    group += "  radio " + int_to_str(first_axes + axes) + " \"" + captions.at(std::size_t{axes}) + "\"\n";
+  return {.description = std::move(group),
+          .load = [](tdialog& dialog,
+                     const tregistry_key& key) { dialog.check(first_axes + key.read_int("Eixos", 0), true); },
+          .save =
+              [](const tdialog& dialog, tregistry_key& key) {
+                for (int id = first_axes; id <= last_axes; ++id)
+                  if (dialog.checked(id)) key.write_int("Eixos", id - first_axes);
+              }};
+}
+
+}  // namespace kv

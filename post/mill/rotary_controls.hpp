@@ -1,0 +1,15 @@
+#pragma once
+// What the dialogs of milling machines offer besides their own options.
+#include "post/engine/machine.hpp"
+#include "post/mill/axis_set.hpp"
+
+#include <span>
+
+namespace kv {
+
+// The group "Rotating Axis", see trotary_axis.
+tpost_controls rotary_controls();
+// A choice of axis sets.
+tpost_controls axes_controls(std::span<const t_eixos> choices);
+
+}  // namespace kv

@@ -1,0 +1,17 @@
+#include "post/mill/work_box.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/records/milling.hpp"
+
+namespace kv {
+
+void extend_work_box(tbox& box, const telement& record) {
+  tipo_elem_traj kind = record.kind();
+  if (is_milling_move(record) || kind == trcir || kind == trr3d) extend_bounding_box(box, element_bounds(record));
+  // Ramps have no bounds of their own.
+  if (kind == trram)
+    for (const tpoint& p : {element_start_point(record), element_end_point(record)})
+      extend_bounding_box(box, {p.x, p.y, p.x, p.y});
+}
+
+}  // namespace kv

@@ -1,0 +1,75 @@
+#pragma once
+// Runs a machine on a job in text form, as post_run does, and gives its program.
+#include "common/sequences/sequence_files.hpp"
+#include "devtools/jobs/job_text.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "post/window/dialog_job.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <gtest/gtest.h>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+struct tpost_result {
+  int error = 0;
+  std::string program, report;
+  std::string program_number;  // as the dialog has it afterwards
+  std::string operation;       // what the message is about
+};
+
+// Texts of controls by number; "1" checks a box, an entry of a combo counts from 1.
+using tcontrol_values = std::map<int, std::string>;
+
+struct tpost_test {
+  std::string_view machine;
+  tcontrol_values controls = {};
+  std::string program_number = "7", comment = "test";
+  tpath ini = {};
+
+  tpost_result run(const std::vector<telement>& records) const {
+    tscratch folder;
+    tpath document = folder / "part.kvr";
+    EXPECT_EQ(write_records(records, seq_file_name(document, 1)), 0);
+    const tpost_machine* post = find_post_machine(machine);
+    if (!post) return {.error = -1};
+    tdialog_program program;
+    auto dialog = make_plain_dialog(post->dialog(portugues), program);
+    load_controls(*post, *dialog, post_settings("never saved", false), ini);
+    for (const auto& [id, value] : controls) {
+      EXPECT_TRUE(dialog->has(id)) << id;
+      if (dialog->count(id) > 0) dialog->select(id, std::stoi(value) - 1);
+      else dialog->check(id, value == "1"), dialog->set_text(id, value);
+    }
+    tui_texts texts;
+    load_ui_texts(texts, portugues);
+    tpost_job job = make_job(*post, *dialog, texts, document, 1);
+    job.program_number = program_number;
+    job.comment = comment;
+    job.ini = ini;
+    job.sequence_time = "26/12/26 10:20:30";
+    tpost_result result{.error = run_post(*post, job).number};
+    if (file_exists(cnc_file_name(document, 1))) result.program = bytes_of(cnc_file_name(document, 1));
+    if (file_exists(rel_file_name(document, 1))) result.report = bytes_of(rel_file_name(document, 1));
+    result.program_number = job.program_number;
+    result.operation = job.operation;
+    return result;
+  }
+  tpost_result run(std::string_view job) const { return run(read_job(job)); }
+};
+
+// The lines without the blank behind their last word.
+inline std::string readable(std::string_view program) {
+  std::string text;
+  for (std::string_view rest = program; !rest.empty();) {
+    std::string_view line = rest.substr(0, rest.find("\r\n"));
+    rest.remove_prefix(std::min(line.size() + 2, rest.size()));
+    if (line.ends_with(' ')) line.remove_suffix(1);
+    text.append(line).append("\n");
+  }
+  return text;
+}
+
+}  // namespace kv

@@ -1,0 +1,74 @@
+#include "post/window/dialog_job.hpp"
+
+#include "common/sequences/sequence_files.hpp"
+#include "common/text/dates.hpp"
+#include "common/text/format.hpp"
+
+#include <algorithm>
+
+namespace kv {
+namespace {
+
+struct taccents {
+  unsigned char first, last;
+  char letter;
+};
+constexpr taccents accents[] = {{192, 196, 'A'}, {199, 199, 'C'}, {200, 203, 'E'}, {204, 207, 'I'}, {209, 209, 'N'},
+                                {210, 214, 'O'}, {217, 220, 'U'}, {224, 228, 'a'}, {231, 231, 'c'}, {232, 235, 'e'},
+                                {236, 239, 'i'}, {241, 241, 'n'}, {242, 246, 'o'}, {249, 252, 'u'}};
+
+}  // namespace
+
+std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
+
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini) {
+  for (const tpost_controls& controls : machine.description.controls) {
+    if (controls.load) controls.load(dialog, settings);
+    if (controls.load_ini) controls.load_ini(dialog, read_ini(ini));
+  }
+  for (int id = first_option; id <= last_option; ++id)
+    if (settings.read_bool(option_name(id), false)) dialog.check(id, true);
+}
+
+tregistry_key post_settings(std::string_view name, bool writable) {
+  return open_registry_key(tsettings_root::user, settings_base, std::string("PosProc\\").append(name), writable);
+}
+
+std::string post_ini(std::string_view name) { return std::string("pos/").append(name).append(".ini"); }
+
+std::string comment_strip_accents(std::string_view text) {
+  std::string plain(text);
+  for (char& c : plain) {
+    auto code = static_cast<unsigned char>(c);
+    auto accent = std::ranges::find_if(accents, [&](const taccents& a) { return code >= a.first && code <= a.last; });
+    if (accent != std::end(accents)) c = accent->letter;
+  }
+  return plain;
+}
+
+std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit) {
+  std::string comment = std::string(document_name).append(" - ").append(sequence_name);
+  if (limit > 0) comment.resize(std::min(comment.size(), static_cast<std::size_t>(limit)));
+  return comment_strip_accents(comment);
+}
+
+std::string file_date_time_text(const tpath& path, const tui_texts& texts) {
+  tdate_time written;
+  if (read_file_time(path, written) != 0) return {};
+  auto text = [&](int number) { return ui_text(texts, number); };
+  return format_date(false, written, text) + " " + format_time(written);
+}
+
+tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,
+                   int sequence_number) {
+  std::string name = read_sequence_name(document, sequence_number);
+  return {.dialog = dialog,
+          .texts = texts,
+          .document = document,
+          .sequence_number = sequence_number,
+          .sequence_time = file_date_time_text(find_path(seq_file_name(document, sequence_number)), texts),
+          .program_number = "1",
+          .comment = proposed_comment(tpath(document.stem()).text(), name, machine.description.comment_limit)};
+}
+
+}  // namespace kv

@@ -1,0 +1,30 @@
+#pragma once
+// From the dialog of a post-processor to a run.
+#include "post/engine/machine.hpp"
+
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+// Puts the controls of the machine into the state that they had last time; settings without any give the first state.
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini);
+// What an option is called there.
+std::string option_name(int id);
+// The settings of a post-processor, by its name.
+tregistry_key post_settings(std::string_view name, bool writable);
+// Its INI file in the program folder, by the same name; see program_file().
+std::string post_ini(std::string_view name);
+
+// A run of a sequence with program number 1 and the comment that the dialog proposes.
+tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,
+                   int sequence_number);
+
+// "PEÇA - Ordem 1", no longer than the machine's limit, 0 = any.
+std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit);
+// Machine controls know no accents.
+std::string comment_strip_accents(std::string_view text);
+// When a file was last written, as the user writes dates and times; empty when it can't be read.
+std::string file_date_time_text(const tpath& path, const tui_texts& texts);
+
+}  // namespace kv

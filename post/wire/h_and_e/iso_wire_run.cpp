@@ -1,0 +1,239 @@
+#include "post/wire/h_and_e/iso_wire_run.hpp"
+
+#include "common/geometry/elements.hpp"
+
+#include <string>
+
+namespace kv {
+namespace {
+
+constexpr int positioning_at_start = 120, line_numbers = 121, automatic_wire = 122, with_he = 123, user_he = 124,
+              offset_values = 125, incremental = 126;
+
+constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept},
+                                      .code_width = 2,
+                                      .blocks = {.width = 4, .comments = false},
+                                      .comment_open = "; ",
+                                      .comment_close = ""}};
+
+bool has_side(tipo_compen side) { return side == cp_esq || side == cp_dir; }
+
+}  // namespace
+
+tiso_wire_run::tiso_wire_run(tpost_job& of) : twire_run(of, table) {
+  number_blocks = option(line_numbers);
+  incremental_uv = option(incremental);
+}
+
+void tiso_wire_run::post_program_start() {
+  if (!job.comment.empty()) post_comment(job.comment);
+  post_comment(job.sequence_time);
+  post_comment_block();
+  post_g_block(21, 90);
+  post_block([&] {
+    post_write_m(15);
+    post_write_code('P', 0);
+  });
+  if (option(positioning_at_start)) post_first_position();
+}
+
+void tiso_wire_run::post_first_position() {
+  tpoint start = position;
+  position = {nowhere, nowhere};
+  uv = {};
+  wire_in = false;
+  motion_mode = desconhecido;
+  post_block([&] {
+    post_write_g(54);
+    post_set_motion(rapido);
+    post_point_words(start);
+  });
+}
+
+void tiso_wire_run::post_before_positioning() {
+  if (!origin_written_) post_origin(false);
+}
+
+void tiso_wire_run::post_origin(bool at_contour) {
+  bool with_heights = inclined && at_contour;
+  bool by_places = with_heights && with_uv();
+  if (with_heights) {
+    post_write("/");  // the operator can skip it
+    post_block([&] {
+      post_write_m(15);
+      post_write_code('P', by_places ? 11 : 1);
+    });
+  }
+  post_block([&] {
+    post_write_g(92);
+    post_write_number('X', position.x);
+    post_write_number('Y', position.y);
+    if (with_heights) post_height_words(heights.second_height - heights.height, heights.height + support);
+  });
+  if (by_places) {
+    motion_mode = desconhecido;
+    post_block([&] {
+      post_set_motion(rapido);
+      post_write_number('U', 0);
+      post_write_number('V', 0);
+    });
+  }
+  origin_written_ = true;
+}
+
+void tiso_wire_run::post_contour_head() {
+  post_comment(operation_title);
+  post_origin(true);
+  post_upper_start_block();
+  thread_at_contour();
+  post_offset_value(current);
+}
+
+void tiso_wire_run::post_positioning(const tpoint& point) {
+  post_side_block(cp_sem);
+  post_block([&] {
+    post_set_compensation(cp_sem);
+    post_set_motion(links_cut ? lento : rapido);
+    forced([&] { post_point_words(point); });
+    if (links_cut && option(with_he)) post_set_condition(pass.technology);
+  });
+}
+
+void tiso_wire_run::post_thread_block(bool askew) {
+  post_block([&] {
+    if (option(automatic_wire) && !askew) return post_write_m(20);
+    post_write_m(0);
+    post_comment_line(message(thread_the_wire));
+  });
+  if (option(with_he) && is_new_condition(first_technology()))
+    post_block([&] { post_set_condition(first_technology()); });
+}
+
+void tiso_wire_run::post_cut_block() {
+  post_block([&] {
+    if (option(automatic_wire)) return post_write_m(21);
+    post_write_m(0);
+    post_comment_line(message(cut_the_wire));
+  });
+}
+
+void tiso_wire_run::post_stop(tflag_ponto role) {
+  post_block([&] {
+    if (role != po_para) return post_write_m(1);
+    post_write_m(0);
+    post_comment_line(message(program_stop));
+  });
+}
+
+void tiso_wire_run::post_side_block(tipo_compen side) {
+  if (has_side(side) && side != comp_side) post_block([&] { post_set_compensation(side); });
+}
+
+void tiso_wire_run::post_line(const telement& record) {
+  tipo_compen side = element_compensation(record);
+  post_side_block(side);
+  post_offset_value(record);
+  if (pass.operation == ue_2perfis && twin.kind() == accir) return split_move(chords() + 1);
+  tguides end = {element_end_point(record), element_end_point(twin)};
+  post_block([&] {
+    if (side == cp_sem) post_set_compensation(side);
+    post_set_motion(is_rapid(record) ? rapido : lento);
+    post_taper_code();
+    post_point_words(end, end);
+    post_taper_angle();
+    post_technology_words(record);
+  });
+}
+
+void tiso_wire_run::post_arc(const telement& record) {
+  tipo_compen side = element_compensation(record);
+  tarc arc = record.arc();
+  tpoint end = element_end_point(record);
+  post_side_block(side);
+  post_offset_value(record);
+  post_block([&] {
+    if (side == cp_sem) post_set_compensation(side);
+    if (is_mixed_pair()) {
+      post_mixed_pair(arc, end);
+    } else {
+      post_set_motion(arc.radius < 0 ? horario : anti_horario);
+      post_point_words({end, element_end_point(twin)}, {arc.centre, twin.arc().centre});
+    }
+    post_technology_words(record);
+  });
+}
+
+void tiso_wire_run::post_mixed_pair(const tarc& arc, const tpoint& end) {
+  bool two_arcs = twin.kind() == accir;
+  post_write_g((two_arcs ? 7 : 5) + (arc.radius > 0));
+  motion_mode = desconhecido;
+  tpoint way = arc.centre - position;
+  post_write_axis('X', end.x);
+  post_write_axis('Y', end.y);
+  post_write_axis('I', way.x);
+  post_write_axis('J', way.y);
+  upper_position = element_end_point(twin);
+  post_write_axis('U', upper_position.x - end.x);
+  post_write_axis('V', upper_position.y - end.y);
+  if (!two_arcs) return;
+  tpoint centres = twin.arc().centre - arc.centre;
+  post_write_axis('K', centres.x);
+  post_write_axis('L', centres.y);
+}
+
+bool tiso_wire_run::has_technology_words() const {
+  return option(with_he) || pass.count >= (pass.operation == ue_pock ? 3 : 2);
+}
+
+void tiso_wire_run::post_technology_words(const telement& record) {
+  post_set_offset(record);
+  int technology = move_technology(record);
+  if (option(with_he)) post_set_condition(technology);
+}
+
+void tiso_wire_run::post_offset_value(const telement& record) {
+  int number = element_comp_register(record);
+  double value = element_comp_value(record);
+  if (!option(offset_values) || !option(user_he) || number < 1 || number > toffset_registers::highest) return;
+  if (!offsets.differs(number, value)) return;
+  post_block([&] {
+    std::string line = "H";
+    append_integer(line, number, 3);
+    post_write(line.append("=").append(number_text(value)));
+  });
+  offsets.set(number, value);
+}
+
+void tiso_wire_run::post_set_offset(const telement& record) {
+  int number = element_comp_register(record);
+  if (number == 0 || number == last_offset_ || !has_technology_words()) return;
+  if (number > toffset_registers::highest) refuse_offset(fault::offset_too_high, number);
+  post_write_int('H', number);
+  // The last register is the operator's own.
+  if (number < toffset_registers::highest) use_offset(number, element_comp_value(record));
+  last_offset_ = number;
+}
+
+bool tiso_wire_run::is_new_condition(int technology) const {
+  return technology != 0 && technology != last_technology_ && has_technology_words();
+}
+
+void tiso_wire_run::post_set_condition(int technology) {
+  if (!is_new_condition(technology)) return;
+  post_write_int('E', option(user_he) ? technology : pass.number);
+  last_technology_ = technology;
+}
+
+void tiso_wire_run::post_pass_start() { last_technology_ = 0; }
+
+void tiso_wire_run::post_operation_end() {
+  twire_run::post_operation_end();
+  last_offset_ = last_technology_ = 0;
+}
+
+void tiso_wire_run::post_program_end() {
+  if (option(automatic_wire)) post_wire_cut(false);
+  post_return();
+}
+
+}  // namespace kv

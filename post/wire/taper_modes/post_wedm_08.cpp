@@ -1,0 +1,433 @@
+// An ISO wire-EDM machine that shows messages and chooses technologies by G11 blocks, and reads M170 to M173 around the
+// ways into and out of a contour.
+#include "common/geometry/elements.hpp"
+#include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
+#include "platform/base/program.hpp"
+#include "post/wire/wire_controls.hpp"
+#include "post/wire/wire_run.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr int s_in_program = 122, h_in_program = 123, technology_blocks = 124, empty_tank = 125, automatic_wire = 126,
+              clearance_blocks = 127, messages = 128, hmi_codes = 129, delay_after_main_cut = 130, feed_override = 131;
+constexpr int override_field = 140, delay_field = 145;
+enum : int { program_end = 237, stop_point = 375 };  // texts
+enum : int { way_in = 170, way_out = 171, main_cut = 172, marked_stretch = 173 };
+
+constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept},
+                                      .code_width = 2,
+                                      .comment_open = "(",
+                                      .comment_close = ")"}};
+constexpr double shortest = 0.0005;
+
+int field_value(const tdialog& dialog, int field) { return whole_number(read_real(dialog.text(field)).value_or(0)); }
+
+// From one place to another of a move, both as fractions of it.
+telement part_of(const telement& move, double from, double to) {
+  telement part = move;
+  if (move.kind() == accir) {
+    tarc arc = move.arc();
+    double start = arc.start_angle, sweep = arc_sweep(arc);
+    part.set_arc({arc.centre, start + from * sweep, start + to * sweep, arc.radius});
+  } else if (move.kind() == sgret) {
+    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
+  }
+  return part;
+}
+
+// How the wire goes into a contour, or out of it.
+enum tway { no_way, corner, straight };
+
+class tpost_wedm_08 : public twire_run {
+ public:
+  explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) {}
+
+ private:
+  // The program tells the heights of all inclined cuts before the first of them.
+  void scan_sequence() override {
+    constexpr double same_height = 1e-5;
+    std::optional<twire_heights> first, last;
+    while (!sequence.at_end()) {
+      telement record = sequence.next();
+      if (record.kind() == tralt) last = twire_heights::from(record);
+      if (!first) first = last;
+      if (record.kind() != trfio || !twire_pass::from(record).has_twins()) continue;
+      twire_heights found = last.value_or(twire_heights{});
+      if (!planes_) planes_ = found;
+      if (std::fabs(planes_->height - found.height) > same_height ||
+          std::fabs(planes_->second_height - found.second_height) > same_height)
+        refuse(fault::heights_differ);
+    }
+    heights = first.value_or(twire_heights{});
+  }
+
+  void post_program_start() override {
+    std::string comment = job.comment;
+    replace_char(comment, ',', '-');
+    replace_char(comment, '_', '-');
+    if (!comment.empty()) post_comment(comment);
+    post_comment(job.sequence_time);
+    post_comment_block();
+    post_g_block(21, 90);
+    if (!option(hmi_codes)) {
+      post_m_block(24);
+      post_m_block(28);
+    }
+    for (std::string_view parameter : {"P15 R0.", "P36 B2"})
+      post_block([&] {
+        post_write_g(10);
+        post_write(parameter);
+      });
+    post_block([&] {
+      post_write("/9 ");
+      post_write_m(32);
+    });
+    motion_mode = horario;
+    uv = {nowhere, nowhere};
+  }
+
+  void post_hmi_block(int code) {
+    post_m_block(code);
+    last_hmi_ = code;
+  }
+  void post_g11_block(std::string_view opening, std::string_view text) {
+    std::string_view usual = std::exchange(words.comment_open, opening);
+    post_comment(text);
+    words.comment_open = usual;
+  }
+  void post_message(std::string_view text) {
+    if (option(messages)) post_g11_block("G11 (MSG,", text);
+  }
+  void post_message(int text) { post_message(message(text)); }
+
+  void post_write_axis(char axis, double value) override {
+    if (axis == 'I' || axis == 'J') post_write_number(axis, value);
+    else twire_run::post_write_axis(axis, value);
+  }
+
+  // Places of the wire.
+  void post_before_positioning() override {
+    if (!origin_written_) post_origin();
+  }
+  void post_origin() {
+    const twire_heights& planes = planes_ ? *planes_ : heights;
+    post_block([&] {
+      post_write_g(92);
+      if (std::exchange(origin_written_, true)) return;
+      post_write_number('X', position.x);
+      post_write_number('Y', position.y);
+      post_write_number('I', planes.second_height - planes.height);
+      post_write_number('J', planes.height + support);
+    });
+  }
+  void post_positioning(const tpoint& point) override {
+    post_set_compensation(cp_sem);  // begins the next line
+    if (links_cut) post_pass_block(link_technology);
+    post_block([&] {
+      post_set_motion(links_cut ? lento : rapido);
+      forced([&] { post_point_words(point); });
+    });
+  }
+  void post_contour_head() override {
+    post_message(operation_title);
+    post_origin();
+    post_clearance();
+    post_upper_start_block();
+    if (!wire_in) thread_at_contour();
+    if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
+    if (!option(technology_blocks) || technology_.empty() || technology_ == last_technology_) return;
+    post_g11_block("G11 (SEQ,", technology_);
+    last_technology_ = technology_;
+  }
+  void post_clearance() {
+    if (!option(clearance_blocks) || clearance_ == last_clearance_) return;
+    post_block([&] {
+      post_write_g(10);
+      post_write("P16 ");
+      post_write_number('R', -clearance_);
+    });
+    last_clearance_ = clearance_;
+  }
+
+  void post_thread_block(bool askew) override {
+    if (option(automatic_wire) && !askew) return post_m_block(60);
+    post_message(thread_the_wire);
+    post_m_block(0);
+  }
+  void post_cut_block() override {
+    if (option(automatic_wire)) return post_m_block(50);
+    post_message(cut_the_wire);
+    post_m_block(0);
+  }
+  void post_stop(tflag_ponto role) override {
+    if (role == po_user && mark_length_ != 0) return post_mark();
+    if (role == po_user) post_message(stop_point);
+    if (role == po_para) post_message(program_stop);
+    post_m_block(role == po_para ? 0 : 1);
+  }
+
+  void post_command(const twire_command& command) override {
+    switch (command.code) {
+      case ef_fol:
+        clearance_ = command.value;
+        return;
+      case ef_2fase:
+        clearance_ = 0;
+        last_clearance_ = nowhere;
+        return;
+      default:
+        return twire_run::post_command(command);
+    }
+  }
+
+  // A technology can mark a stretch behind each stop point instead of stopping there: "CJ,3,NAME.TEC" for 3 mm.
+  void post_pass_start() override {
+    constexpr double smallest_tolerance = 1e-5;
+    bool has_own = pass.operation == ue_2perfis && pass.chord_tolerance >= smallest_tolerance;
+    chord_tolerance = has_own ? pass.chord_tolerance : job.chord_tolerance;
+    mark_length_ = 0;
+    mark_left_ = no_mark;
+    technology_ = upper_str(remove_blanks(pass.technology_name.view()));
+    constexpr std::string_view file_end = ".TEC";
+    if (std::size_t at = technology_.find(file_end); at != std::string::npos) technology_.erase(at, file_end.size());
+    if (!technology_.starts_with("CJ") && !technology_.starts_with("CS")) return;
+    constexpr double usual_length = 2;
+    if (technology_.size() == 2 || technology_.find(',') != std::string::npos) take_field();
+    mark_length_ = read_real(take_field()).value_or(0);
+    if (mark_length_ == 0) mark_length_ = usual_length;
+  }
+  // The technology's name up to its first comma.
+  std::string take_field() {
+    std::string field = technology_.substr(0, technology_.find(','));
+    technology_.erase(0, field.size() + 1);
+    return field;
+  }
+  void post_mark() {
+    bool begins = last_hmi_ != marked_stretch;
+    post_hmi_block(begins ? marked_stretch : main_cut);
+    if (begins) mark_left_ = mark_length_;
+  }
+
+  void post_handle_record() override {
+    double length = is_wire_move(current) ? element_length(current) : 0;
+    if (!(mark_left_ > 0) || length == 0) return post_move();
+    if (length + shortest <= mark_left_) {
+      mark_left_ -= length;
+      return post_move();
+    }
+    end_mark(std::min(std::exchange(mark_left_, no_mark) / length, 1.0), length);
+  }
+  // The stretch ends inside the current move.
+  void end_mark(double at, double length) {
+    const telement move = current, upper = twin, behind = next;
+    telement rest = part_of(move, at, 1);
+    bool goes_on = (1 - at) * length >= shortest;
+    next = goes_on ? rest : behind;
+    current = part_of(move, 0, at);
+    twin = part_of(upper, 0, at);
+    post_move();
+    post_stop(po_user);
+    if (!goes_on) return;
+    current = rest;
+    twin = part_of(upper, at, 1);
+    next = behind;
+    post_move();
+  }
+  void post_move() {
+    if (is_mixed_pair()) split_move(chords());
+    else if (current.kind() != sgret || element_length(current) > shortest) dispatch_current();
+  }
+
+  void match_compensation() override {
+    constexpr std::uint8_t no_register = 255;
+    bool is_first = last_move.kind() == trnulo;
+    if (!is_wire_move(current) || element_compensation(current) != cp_sem) return;
+    if (current.kind() == sgret && is_first && is_wire_move(next) && element_compensation(next) != cp_sem)
+      return hand_over_compensation(is_wire_move);
+    bool goes_on = is_wire_move(next) || (next.kind() == trpon && tpoint_record::from(next).role == po_user);
+    if (is_first || !goes_on || comp_side == cp_sem) return;
+    set_element_compensation(current, comp_side);
+    set_element_comp_register(current, no_register);
+  }
+
+  void post_upper_move(const tpoint& to) override {
+    if (with_uv()) twire_run::post_upper_move(to);
+  }
+
+  void post_line(const telement& record) override {
+    bool is_first = last_move.kind() == trnulo;
+    tipo_compen side = element_compensation(record);
+    tway in = no_way;
+    out_ = no_way;
+    if (side != cp_sem && is_first && is_wire_move(next)) in = way_between(side, record, next);
+    if (side == cp_sem && !is_first && comp_side != cp_sem && !is_wire_move(next) && leaves_contour())
+      out_ = way_between(comp_side, last_move, record);
+    post_pass_block(pass.number);
+    if (option(feed_override) && in != no_way && pass.number <= 2)
+      post_block([&] {
+        post_write_g(95);
+        post_write_int('F', pass.number == 1 ? field_value(job.dialog, override_field) : 100);
+      });
+    if (option(hmi_codes) && pass.number == 1) {
+      if (in != no_way) post_hmi_block(way_in);
+      else if (out_ != no_way) post_hmi_block(way_out);
+      else if (last_hmi_ == way_in) post_hmi_block(main_cut);
+    }
+    if (out_ == corner) post_side_block(side);
+    tguides end = {element_end_point(record), element_end_point(twin)};
+    post_block([&] {
+      if (in == straight || out_ == straight) post_side_words(side);
+      post_set_motion(is_rapid(record) ? rapido : lento);
+      post_point_words(end, end);
+      post_taper_angle();
+    });
+    if (in == corner) post_side_block(side);
+  }
+  bool leaves_contour() const { return next.kind() == trnulo || next.kind() == trpon || next.kind() == trfio; }
+
+  // The compensated wire can't follow a corner that turns to its own side.
+  tway way_between(tipo_compen side, const telement& before, const telement& behind) const {
+    double turn = element_end_angle(behind, false) - element_end_angle(before, true);
+    double to_left = std::fabs(std::remainder(turn, 2 * pi)), limit = deg_to_rad(30);
+    if (sign_tol(std::sin(turn)) < 0) to_left = -to_left;
+    bool follows = side == cp_dir ? to_left > -limit : side == cp_esq && to_left < limit;
+    return follows ? straight : corner;
+  }
+  void post_side_words(tipo_compen side) {
+    post_set_compensation(side);
+    post_taper_code();
+  }
+  void post_side_block(tipo_compen side) {
+    post_block([&] {
+      post_side_words(side);
+      post_taper_angle();
+    });
+  }
+
+  void post_arc(const telement& record) override {
+    tarc arc = record.arc();
+    out_ = no_way;
+    post_pass_block(pass.number);
+    if (option(hmi_codes) && pass.number == 1 && last_hmi_ == way_in) post_hmi_block(main_cut);
+    post_block([&] {
+      post_set_compensation(element_compensation(record));
+      post_set_motion(arc.radius < 0 ? horario : anti_horario);
+      post_point_words({element_end_point(record), element_end_point(twin)}, {arc.centre, twin.arc().centre});
+    });
+  }
+
+  void post_dwell(int milliseconds) override {
+    if (out_ != no_way && option(delay_after_main_cut))
+      milliseconds = pass.number == 1 ? field_value(job.dialog, delay_field) * 1000 : 0;
+    if (milliseconds == 0) return;
+    post_block([&] {
+      post_write_g(4);
+      post_write_number('P', milliseconds / 1000.0);
+    });
+  }
+
+  // Chooses the pass. Once the program does so, it does so for all passes.
+  void post_pass_block(int number) {
+    if (number == 0 || number == last_pass_) return;
+    names_passes_ = names_passes_ || pass.count >= (pass.operation == ue_pock ? 3 : 2);
+    if (!names_passes_) return;
+    post_block([&] { post_write_int('S', number); });
+    last_pass_ = number;
+  }
+
+  void post_operation_end() override {
+    twire_run::post_operation_end();
+    last_pass_ = 0;
+    last_technology_.clear();
+  }
+  void post_program_end() override {
+    post_wire_cut(false);
+    post_return();
+    post_message(program_end);
+    if (option(empty_tank)) post_m_block(35);
+    post_m_block(2);
+  }
+
+  static constexpr double no_mark = -1;
+
+  std::optional<twire_heights> planes_;  // of the inclined operations
+  bool origin_written_ = false;
+  double clearance_ = 0, last_clearance_ = nowhere;
+  std::string technology_, last_technology_;
+  double mark_length_ = 0, mark_left_ = no_mark;
+  int last_hmi_ = 0, last_pass_ = 0;
+  bool names_passes_ = option(s_in_program);
+  tway out_ = no_way;  // on the last line
+};
+
+KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, G11 e HMI", "ISO wire EDM, G11 and HMI",
+                        "Electroerosión por hilo ISO, G11 y HMI", "Électroérosion à fil ISO, G11 et HMI");
+
+// A number that two buttons change.
+struct tstepped_field {
+  int field, lowest, highest, step, usual;
+  const char* setting;
+};
+constexpr tstepped_field stepped_fields[] = {{override_field, 0, 100, 5, 100, "g95f"},
+                                             {delay_field, 1, 30, 1, 5, "tempo"}};
+
+const tpost_machine machine(
+    {.name = "post_wedm_08",
+     .names = own_machine_names,
+     .process = maq_erosao,
+     .comment_limit = 40,
+     .help_number = 135,
+     .fields = wire_fields,
+     .controls = {wire_controls(R"lines(  check 122 "S no Programa|S in program|S en el Programa|S dans le Programme"
+  check 123 "H no Programa|H in program|H en el Programa|H dans le Programme"
+  check 124 "Sequência (G11 SEQ)|Sequence (G11 SEQ)|Secuencia (G11 SEQ)|Séquence (G11 SEQ)"
+  check 125 "Esvaziar Tanque|Empty Tank|Vaciar Tanque|Vider le Bac"
+  check 126 "AWT"
+  check 127 "Folga no Programa (G10)|Clearance in Program (G10)|Holgura en el Programa (G10)|Jeu dans le Programme (G10)"
+  check 128 "Mensagens (G11)|Messages (G11)|Mensajes (G11)|Messages (G11)"
+  check 129 "HMI 2"
+)lines"),
+                  {.description = R"lines(group "Corte Principal|Main Cut|Corte Principal|Coupe Principale"
+  check 131 "G95F(%)"
+  row
+    edit 140 width 4 read_only
+    button 141 "+" width 3
+    button 142 "-" width 3
+  check 130 "Espera Após o Corte Principal|Delay After Main Cut|Espera tras el Corte Principal|Délai après la Coupe Principale"
+  row
+    edit 145 width 4 read_only unit "s"
+    button 146 "+" width 3
+    button 147 "-" width 3
+)lines",
+                   .load =
+                       [](tdialog& dialog, const tregistry_key& key) {
+                         for (const tstepped_field& f : stepped_fields)
+                           dialog.set_text(
+                               f.field, int_to_str(std::clamp(key.read_int(f.setting, f.usual), f.lowest, f.highest)));
+                       },
+                   .save =
+                       [](const tdialog& dialog, tregistry_key& key) {
+                         for (const tstepped_field& f : stepped_fields)
+                           key.write_int(f.setting, field_value(dialog, f.field));
+                       },
+                   .clicked =
+                       [](tdialog& dialog, int id) {
+                         for (const tstepped_field& f : stepped_fields) {
+                           if (id != f.field + 1 && id != f.field + 2) continue;
+                           int value = field_value(dialog, f.field) + (id == f.field + 1 ? f.step : -f.step);
+                           dialog.set_text(f.field, int_to_str(std::clamp(value, f.lowest, f.highest)));
+                         }
+                       }}},
+     .make = make_run<tpost_wedm_08>});
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,140 @@
+#pragma once
+// Turns a wire-EDM sequence into a program, whatever the control: follows the records, decides when the wire is cut and
+// threaded and where contours start, keeps the guides together, and writes the report.
+//
+// A machine derives from it, gives it a table, and says in its own words what only it knows: the functions that are
+// pure below. The other virtual functions write what most controls read; a machine overrides those that differ.
+// Controls with H and E words start from iso_wire_run.hpp.
+#include "post/wire/wire_report.hpp"
+#include "post/wire/wire_words.hpp"
+
+#include <cstdint>
+
+namespace kv {
+
+struct twire_table {
+  tword_table words;
+  double largest_radius = 8000;  // arcs from here on become lines
+  int more_chords = 1;           // than the tolerance asks for
+  // How messages name an offset register.
+  char offset_letter = 'H';
+  int offset_width = 2;
+};
+
+class twire_run : public twire_words {
+ public:
+  twire_run(tpost_job& job, const twire_table& table);
+
+ protected:
+  virtual void post_program_start() = 0;  // at `position`
+  // Of an operation or a later phase of it: from the guides standing at its start to the threaded wire.
+  virtual void post_contour_head() = 0;
+  virtual void post_positioning(const tpoint& point) = 0;  // the move between contours; links_cut tells how
+  // The wire stands askew between the guides, so only the operator can thread it.
+  virtual void post_thread_block(bool askew) = 0;
+  virtual void post_cut_block() = 0;
+  virtual void post_stop(tflag_ponto role) = 0;  // where the wire is
+  // Moves with two ends. Their pause comes afterwards.
+  virtual void post_line(const telement& record) = 0;
+  virtual void post_arc(const telement& record) = 0;
+  virtual void post_program_end() = 0;
+
+  // What a machine says more about some places of the program.
+  virtual void post_pass_start() {}      // `pass` is new
+  virtual void post_before_contour() {}  // and before the guides go to its start
+  virtual void post_before_positioning() {}
+  virtual void post_operation_end();                        // the wire stands upright again
+  virtual void post_phase_stop();                           // before operations go on with their later phase
+  virtual void post_reference(const tpoint& point);         // the operator has put the wire there
+  virtual void post_command(const twire_command& command);  // that only some controls know; refused by others
+  virtual void post_upper_move(const tpoint& to);           // of the upper guide alone, to where the next move starts
+
+  virtual void report_offsets();
+  virtual int report_block() const { return line_count; }  // where an operation starts
+  virtual std::int64_t program_size() const { return char_count(); }
+
+  // The records come here first; a machine can change or split them before they are dispatched.
+  virtual void post_handle_record() { dispatch_current(); }
+  void dispatch_current();
+  // Changes the compensation of the current record so that the control can follow the next one.
+  virtual void match_compensation();
+  virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
+  virtual bool has_large_arc() const;
+
+  // What programs tell the operator, by the numbers of the texts.
+  enum toperator_message { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
+  std::string message(int number) const { return ui_text(job.texts, number); }
+
+  // Words and blocks that many machines write.
+  void post_taper_code();         // upright behind the last move
+  void post_upper_start_block();  // where the contours start at different places
+
+  // Threads a wire that is out, and cuts one that is in, unless it stays in between contours.
+  void post_wire_thread(bool askew);
+  void post_wire_cut(bool forced);
+  void thread_at_contour();                                   // in any case
+  void post_move_to_start(const tpoint& point, bool forced);  // else only where the program returns to its start
+  void post_return();  // at the end: back to the start, where it does, and upright
+  // Two contours that run differently: an arc against a line, or against an arc the other way round.
+  bool is_mixed_pair() const;
+  // Writes the current record and its twin as so many pairs of lines.
+  void split_move(int count);
+  int chords() const;  // that the pair needs; 1 for lines
+  double chord_tolerance;
+
+  toffset_registers offsets;
+  // For the word that switches a register on. One without a value takes this one; any other value is refused.
+  void use_offset(int number, double value);
+  [[noreturn]] void refuse_offset(int error, int number);
+
+  // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
+  int move_technology(const telement& move);
+  int first_technology() const { return entry_technology != 0 ? entry_technology : pass.technology; }
+  int entry_technology = 0;
+  int link_technology = 1;  // of the last main cut
+
+  const double support;  // height of the work above the table
+  twire_report report;
+
+  telement twin;          // of the current record on the second contour; empty without one
+  telement last_move;     // of the pass; empty at its start
+  twire_heights heights;  // of the operation
+  tpoint program_origin;
+  tguides contour_start;
+  bool contour_pending = true;  // the next move is the first of a contour
+  bool wire_in = false;
+  bool links_cut = false;           // the wire stays in between contours and cuts its way
+  bool upper_start_offset = false;  // the contours of the operation start at different places
+
+ private:
+  void read_next() override;
+
+  void post_dispatch_record(const telement& /*current*/) override { post_handle_record(); }
+  void dispatch_pass(const twire_pass& record);
+  void dispatch_point(const tpoint_record& point);
+  void dispatch_command(const twire_command& command);
+  void dispatch_line(const telement& record);
+  void dispatch_arc(const telement& record);
+  void dispatch_operation_end(const twire_end& operation);
+  void post_sequence_end() override;
+
+  void begin_program(const tpoint& start);
+  void begin_contour();
+  void begin_move();
+  void post_pending_z_move(float& way);  // which is then done
+
+  const twire_table table_;
+  bool program_started_ = false;
+  bool cuts_each_start_ = true;
+  bool rethread_ = false;             // the wire was cut inside the operation
+  bool returns_ = false;              // to the program's start
+  float z_before_ = 0, z_after_ = 0;  // ways of Z around the next positioning
+  twire_totals extents_;
+};
+
+// A move of the wire.
+bool is_wire_move(const telement& record);
+// No move follows in this contour, at least none that goes on from here.
+bool ends_cut(const telement& next);
+
+}  // namespace kv

@@ -1,0 +1,12 @@
+#pragma once
+// Where tests find what the project and its build hold.
+#include "platform/base/path.hpp"
+
+#include <string_view>
+
+namespace kv {
+
+tpath source_file(std::string_view name);  // "samples/milling.job"
+tpath built_file(std::string_view name);   // "tools/post_run", "kelvorane/pos"
+
+}  // namespace kv
