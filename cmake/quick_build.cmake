@@ -5,7 +5,7 @@ if(CCACHE)
   # Paths below the checkout's parent count as relative ones, so the same file in another checkout is found.
   get_filename_component(checkouts ${CMAKE_SOURCE_DIR} DIRECTORY)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${checkouts} CCACHE_NOHASHDIR=1
-    CCACHE_DEPEND=1
+    CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 find_program(MOLD mold)
@@ -32,6 +32,9 @@ function(kelvorane_header_set name)
   target_compile_options(${name}_headers PRIVATE ${A_OPTIONS})
   target_precompile_headers(${name}_headers PRIVATE ${standard_headers} ${A_HEADERS})
   set_target_properties(${name}_headers PROPERTIES EXCLUDE_FROM_ALL ON)
+  # The compiled headers differ in every checkout; ccache compares this file in their place.
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${name}_headers.dir/cmake_pch.hxx.gch.sum
+    CONTENT "${standard_headers} ${A_HEADERS} ${CMAKE_CXX_COMPILER_VERSION} ${GTest_VERSION} ${Qt6_VERSION}")
 endfunction()
 
 function(kelvorane_precompiled target set)
