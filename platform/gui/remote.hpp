@@ -62,6 +62,7 @@ struct tseen_item {
   bool enabled = false, checked = false;
 };
 std::vector<tseen_item> seen_menu_items(twindow&);
+std::string seen_caption(twindow&);
 std::vector<std::string> seen_status(twindow&);
 bool clipboard_has_picture();
 

@@ -146,6 +146,8 @@ std::vector<tseen_item> seen_menu_items(twindow& window) {
   return items;
 }
 
+std::string seen_caption(twindow& window) { return from_qt(widget_of(&window)->windowTitle()); }
+
 std::vector<std::string> seen_status(twindow& window) {
   std::vector<std::string> texts;
   for (const QLabel* pane : widget_of(&window)->findChild<QWidget*>("status")->findChildren<QLabel*>())
