@@ -30,6 +30,8 @@ class tmain_window {
 
   // False when the machine can't show a drawing, which the operator has been told.
   bool usable() const;
+  // Puts the window on the screen, with its first view.
+  void show();
 
   tgraphics_device& drawing();
   tscreen_window& screen();
