@@ -9,7 +9,9 @@ namespace {
 
 constexpr int first_button = 100;  // plus the kind
 
-tfields kind_fields(tmaq& kind) { return {field::choice(kind, {{101, maq_fresa}, {102, maq_erosao}, {103, maq_torno}})}; }
+tfields kind_fields(tmaq& kind) {
+  return {field::choice(kind, {{101, maq_fresa}, {102, maq_erosao}, {103, maq_torno}})};
+}
 const tdata_form<tmaq> kind_form("ESCOLHE_MAQ", no_help, kind_fields);
 
 class tkind_dialog : public tdata_dialog {

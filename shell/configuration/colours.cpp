@@ -22,9 +22,14 @@ struct troles {
   bool axes = false;
 };
 constexpr troles offered_roles[] = {
-    {back_c, grade_c, 49},  {origemx_c, origemz_c, 53, true}, {oriusrx_c, oriusrz_c, 54, true},
-    {constr_c, parc_c, 55}, {deco_c, deco_c, 90},             {analok_c, analerr_c, 202},
-    {ferr_c, ferr_c, 204},  {eropar_c, trjass_c, 336},
+    {back_c, grade_c, 49},
+    {origemx_c, origemz_c, 53, true},
+    {oriusrx_c, oriusrz_c, 54, true},
+    {constr_c, parc_c, 55},
+    {deco_c, deco_c, 90},
+    {analok_c, analerr_c, 202},
+    {ferr_c, ferr_c, 204},
+    {eropar_c, trjass_c, 336},
 };
 
 std::string role_name(const tui_texts& texts, const troles& roles, int role) {

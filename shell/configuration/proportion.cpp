@@ -61,7 +61,6 @@ void configure_proportion(tmain_window& main) {
   tproportion_dialog dialog(main.screen());
   if (main.ui().run_dialog(proportion_use.name, dialog) != button_ok) return;
   save_configuration(main);
-  main.screen().follow_display();
   main.drawing().invalidate_view();
 }
 

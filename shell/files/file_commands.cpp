@@ -9,6 +9,7 @@
 #include "shell/launching/launching.hpp"
 #include "shell/settings/printing.hpp"
 #include "shell/settings/recent_files.hpp"
+#include "shell/window/bars.hpp"
 #include "shell/window/commands.hpp"
 
 namespace kv {
@@ -16,7 +17,6 @@ namespace kv {
 namespace {
 
 constexpr int open_text = 708, insert_text = 710;
-constexpr int first_recent_file = 501;
 
 void open_drawing(tmain_window& main) {
   if (const auto file = choose_open_document(main, ui_text(main.ui().texts, open_text))) open_document(main, *file);

@@ -182,8 +182,8 @@ std::optional<tpath> choose_open_with_options(tmain_window& main, const std::str
   return ask_with_options(main, question, options);
 }
 
-std::optional<tpath> choose_open_work_folder(tmain_window& main, const std::string& title,
-                                             const tfile_filters& filters, bool& use_as_work_folder) {
+std::optional<tpath> choose_open_work_folder(tmain_window& main, const std::string& title, const tfile_filters& filters,
+                                             bool& use_as_work_folder) {
   tread_options options{.use_as_work_folder = use_as_work_folder, .kind = tkind::none};
   const std::optional<tpath> file = choose_open_with_options(main, title, filters, options);
   use_as_work_folder = options.use_as_work_folder;

@@ -15,7 +15,8 @@ void drop_dead_steps(tdocument& document) {
       return item.kind() == sq_null || (item.kind() == sq_num && !document.find_object_by_id(item.object_id()));
     });
   }
-  std::erase_if(sequences, [](const auto& sequence) { return sequence->items.empty() && sequence->name.view().empty(); });
+  std::erase_if(sequences,
+                [](const auto& sequence) { return sequence->items.empty() && sequence->name.view().empty(); });
 }
 
 bool is_in_index(const tpath& document, const tsequence& sequence) {

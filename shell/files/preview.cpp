@@ -18,7 +18,8 @@ int fitting_factor(tpixels picture, tpixels room) {
 tbitmap enlarged(const tbitmap& picture, int factor) {
   tbitmap large{picture.width * factor, picture.height * factor};
   for (int y = 0; y < large.height; ++y)
-    for (int x = 0; x < large.width; ++x) large.pixels.push_back(picture.pixels[y / factor * picture.width + x / factor]);
+    for (int x = 0; x < large.width; ++x)
+      large.pixels.push_back(picture.pixels[y / factor * picture.width + x / factor]);
   return large;
 }
 

@@ -44,20 +44,29 @@ const tsettings_block environment_block("Ambiente", environment_values);
 
 tstored_values dimension_values(tdim_settings& v) {
   return {
-      flag("zero_lin", v.zero_lin), flag("zero_ang", v.zero_ang), flag("gms", v.gms),
-      whole("n_lin", v.n_lin, {0, 9}), whole("n_ang", v.n_ang, {0, 9}),
-      real("altura", v.altura), real("folga", v.folga), real("escala", v.escala), real("afast", v.afast),
-      real("prolong", v.prolong), real("propor", v.propor), real("comprim", v.comprim),
+      flag("zero_lin", v.zero_lin),    flag("zero_ang", v.zero_ang),    flag("gms", v.gms),
+      whole("n_lin", v.n_lin, {0, 9}), whole("n_ang", v.n_ang, {0, 9}), real("altura", v.altura),
+      real("folga", v.folga),          real("escala", v.escala),        real("afast", v.afast),
+      real("prolong", v.prolong),      real("propor", v.propor),        real("comprim", v.comprim),
   };
 }
 const tsettings_block dimension_block("Cotas", dimension_values);
 
 tstored_values text_values(ttext_config& v) {
   return {
-      text("frase", v.frase, 59), real("ptrefx", v.ptrefx), real("ptrefy", v.ptrefy), flag("constr", v.constr),
-      flag("linear", v.linear), flag("revers", v.revers), whole("posih", v.posih, {-1, 1}),
-      whole("posiv", v.posiv, {-1, 1}), real("posis", v.posis), real("posii", v.posii), real("altura", v.altura),
-      real("angulo", v.angulo), real("raio", v.raio),
+      text("frase", v.frase, 59),
+      real("ptrefx", v.ptrefx),
+      real("ptrefy", v.ptrefy),
+      flag("constr", v.constr),
+      flag("linear", v.linear),
+      flag("revers", v.revers),
+      whole("posih", v.posih, {-1, 1}),
+      whole("posiv", v.posiv, {-1, 1}),
+      real("posis", v.posis),
+      real("posii", v.posii),
+      real("altura", v.altura),
+      real("angulo", v.angulo),
+      real("raio", v.raio),
   };
 }
 const tsettings_block text_block("Texto", text_values);
@@ -66,7 +75,7 @@ const tsettings_block lighting_block("Iluminacao", [](tmain_window& main) {
   tlighting& v = main.screen().lighting;
   return tstored_values{
       real("vetx", v.direction.x), real("vety", v.direction.y), real("vetz", v.direction.z), real("ambi", v.ambient),
-      real("difu", v.diffuse), real("espe", v.specular), real("brilho", v.shininess),
+      real("difu", v.diffuse),     real("espe", v.specular),    real("brilho", v.shininess),
   };
 });
 

@@ -20,7 +20,6 @@ void apply_screen_settings(tmain_window& main) {
   screen.set_background_colour(main.drawing().colours[back_c]);
   for (float* proportion : {&screen.pixels_per_mm_x, &screen.pixels_per_mm_y})
     if (*proportion <= 0) *proportion = usual_pixels_per_mm;
-  screen.follow_display();
 }
 
 void load_configuration(tmain_window& main) {

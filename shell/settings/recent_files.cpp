@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "platform/base/files.hpp"
 #include "shell/settings/environment_config.hpp"
+#include "shell/window/bars.hpp"
 
 #include <algorithm>
 #include <span>
@@ -60,7 +61,7 @@ void add_recent_file(tmain_window& main, const tpath& file) {
 void rebuild_recent_menu(tmain_window& main) {
   std::vector<std::string> texts;
   for (const tpath& file : kept_files(main))
-    if (!file.empty()) texts.push_back(int_to_str(std::ssize(texts) + 1) + " - " + file.text());
+    if (!file.empty()) texts.push_back(file.text());
   show_recent_files(main, texts);
 }
 
