@@ -19,7 +19,6 @@ int main(int argc, char** argv) {
 
   tapplication application(argc, argv);
   tsplash splash;
-  tsplash splash;
   tmain_window window(application, application.dialogs());
   if (!window.usable()) return 0;
   const thelp_viewer help(window.ui(), make_help_window);
