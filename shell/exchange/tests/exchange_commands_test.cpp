@@ -33,25 +33,30 @@ TEST(import_commands, layers_are_asked_for_even_after_an_error_and_cancel_brings
 
 TEST(import_commands, each_reaches_its_reader) {
   struct tcase {
-    std::string command, file, bytes, expected;
+    std::string command, file, bytes, filter;
   };
-  const std::string point = "trpon 1.0000 2.0000 selected\n";
   const tcase cases[] = {
-      {"701", "a", "1 1 2\n", point},
-      {"703", "a.trj", "x\1" + std::string(40, '\0'), "trpon 0.0000 0.0000 selected\n"},
-      {"704", "a.pts", "C,0,0\nX\n", "error 425 \"2\"\n"},
-      {"705", "a.geo", "+1 2 3\n", point},
-      {"706", "a.cnc 13", "X4Z1\n", "sgret 0.0000 0.0000 1.0000 2.0000 selected\n"},
-      {"709", "a.drl", "%\nX1Y2\n", point},
-      {"710", "a.vda", "S=BEGINSET\nP=PSET/1\n1,2,3\n", point},
+      {"701", "a", "1 1 2\n"},
+      {"705", "a.geo", "+3 4 9\n"},
+      {"710", "a.vda", "S=BEGINSET\nP=PSET/1\n5,6,9\n"},
+      {"703", "a.trj", "x\1" + std::string(40, '\0')},
+      {"706", "a.cnc", "X4Z1\n", " 13"},
+      {"709", "a.drl", "%\nX7Y8\n"},
+      {"704", "a.pts", "C,0,0\nC,1,0\nF\nX\n"},
   };
-  for (const auto& [command, file, bytes, expected] : cases) {
-    tdrive program;
-    program.folder().file(file.substr(0, file.find(' ')), bytes);
-    const std::string object = expected == point && command != "709" ? "Pontos" : "1";
-    EXPECT_EQ(program.run("command " + command + "\nfile " + file + "\nelements " + object + "\n"),
-              "dialog FILE \"\"\n" + expected);
+  tdrive program;
+  std::string script, dialogs;
+  for (const auto& [command, file, bytes, filter] : cases) {
+    program.folder().file(file, bytes);
+    script += "command " + command + "\nfile " + file + filter + "\n";
+    dialogs += "dialog FILE \"\"\n";
   }
+  EXPECT_EQ(program.run(script + "elements 2\nelements 4\nelements 6\nelements 1\nelements 8\n"),
+            dialogs +
+                "error 425 \"4\"\n"
+                "trpon 1.0000 2.0000\ntrpon 3.0000 4.0000\ntrpon 5.0000 6.0000\n"
+                "trpon 0.0000 0.0000\nsgret 0.0000 0.0000 1.0000 2.0000\ntrpon 7.0000 8.0000\n"
+                "trpon 0.0000 0.0000 selected\ntrpon 1.0000 0.0000 selected\n");
 }
 
 TEST(export_commands, what_is_written_is_read_again) {
