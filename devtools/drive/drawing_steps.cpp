@@ -13,10 +13,12 @@ namespace kv {
 namespace {
 
 const std::vector<std::string> type_names = split_words(
-    "tt_nula tt_cons tt_traj tt_usi1 tt_usi2aux tt_usin tt_liga tt_ordp tt_ordc tt_text tt_cota tt_data tt_cfx1 tt_cfxu "
+    "tt_nula tt_cons tt_traj tt_usi1 tt_usi2aux tt_usin tt_liga tt_ordp tt_ordc tt_text tt_cota tt_data tt_cfx1 "
+    "tt_cfxu "
     "tt_amar tt_blck");
 const std::vector<std::string> kind_names = split_words(
-    "trnulo trpon sgret accir trcir trang trdis trvet trmul trret trtri trpol trspl trr3d trblc trref tralt trfio trtor "
+    "trnulo trpon sgret accir trcir trang trdis trvet trmul trret trtri trpol trspl trr3d trblc trref tralt trfio "
+    "trtor "
     "trcfx trope z_mov trfim trtec trseta trins trstr trtar trmat trind trfre trifr trcom trcim trram sg3d ac3d trsbl "
     "trfun trnul2 espi trsbl2 seg3");
 
@@ -45,9 +47,8 @@ void objects(tdriver& driver, const tstep&) {
     print("object " + int_to_str(++position) + " id=" + int_to_str(object.id()) +
           " type=" + name_in(type_names, object.type) + " level=" + int_to_str(object.level) +
           " height=" + real_to_str(object.height, 4) + " source=" + int_to_str(object.source_link_id()) +
-          " elements=" + int_to_str(object.element_count()) +
-          " selected=" + int_to_str(std::ranges::count_if(object.elements(), is_element_selected)) + " " +
-          quoted_text(object.name()));
+          " elements=" + int_to_str(object.element_count()) + " selected=" +
+          int_to_str(std::ranges::count_if(object.elements(), is_element_selected)) + " " + quoted_text(object.name()));
 }
 
 std::string geometry_of(const telement& element) {

@@ -49,12 +49,12 @@ void print(std::string line) {
 
 tdriver::tdriver(std::function<void(int)> leave)
     : leave_(std::move(leave)),
-      watch_(watch_dialogs({.opened = [this](topen_dialog& dialog) { opened(dialog); },
-                            .popup = [] { print("popup"); },
-                            .box =
-                                [](std::string_view caption, std::string_view text) {
-                                  print("message " + quoted_text(caption) + " " + quoted_text(text));
-                                }})) {}
+      watch_(watch_dialogs(
+          {.opened = [this](topen_dialog& dialog) { opened(dialog); },
+           .popup = [] { print("popup"); },
+           .box = [](std::string_view caption,
+                     std::string_view text) { print("message " + quoted_text(caption) + " " + quoted_text(text)); }})) {
+}
 
 void tdriver::start(tmain_window& main) {
   main_ = &main;
@@ -87,7 +87,8 @@ void tdriver::opened(topen_dialog& dialog) {
   if (dialog.modal()) time_left_.reset();
   if (dialog.name() == "FILE") return print("dialog FILE " + quoted_text(dialog.file_name()));
   if (!dialog.name().empty()) return print("dialog " + dialog.name());
-  print("question " + quoted_text(dialog.controls()->caption()) + " " + quoted_text(dialog.controls()->text(text_of_box)));
+  print("question " + quoted_text(dialog.controls()->caption()) + " " +
+        quoted_text(dialog.controls()->text(text_of_box)));
 }
 
 bool tdriver::busy() const {
