@@ -17,7 +17,8 @@ tcomando command_of(int id) { return static_cast<tcomando>(id - command_base); }
 
 void start_ordering(tmain_window& main) {
   constexpr int ordering_text = 40;
-  const int answer = message_box(main.ui(), main.ui().texts.ui_text(ordering_text), "", mb_yes_no_cancel | mb_question);
+  const int answer =
+      message_box(main.ui(), ui_text(main.ui().texts, ordering_text), "", mb_yes_no_cancel | mb_question);
   if (answer == button_cancel) return;
   main.state<tconstruction>().ordering_question = answer == button_yes;
   set_command_mode(main, to_ordem);

@@ -29,7 +29,7 @@ void show_open_commands(tmain_window& main) {
   const tconstruction_engine& engine = construction_engine(main);
   if (!engine.solutions().empty()) return show_solution_number(main);
   show_command_text(main, engine.command_text([&](tcomando command) {
-    return std::string(main.ui().texts.ui_text(first_mnemonic_text + command - com_ponto)).substr(0, 2);
+    return ui_text(main.ui().texts, first_mnemonic_text + command - com_ponto).substr(0, 2);
   }));
 }
 

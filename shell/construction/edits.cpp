@@ -17,6 +17,7 @@
 #include "shell/construction/construction.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/settings/input_config.hpp"
+#include "shell/window/selected_objects.hpp"
 
 namespace kv {
 namespace {
@@ -26,17 +27,9 @@ constexpr int keep_originals_text = 18, reverse_paths_text = 20, done_text = 89,
 
 constexpr tobject_types reversible_types{tt_traj, tt_ordp, tt_ordc, tt_text};
 
-// Gathered first, since what a command makes is selected, too.
-std::vector<tdrawing_object*> selected(const tgraphic_view& view, tobject_types types) {
-  std::vector<tdrawing_object*> objects;
-  for (int i = 2; i <= view.object_count(); ++i)
-    if (tdrawing_object* object = selected_object_of_types(view, i, types)) objects.push_back(object);
-  return objects;
-}
-
 int ask(tmain_window& main, int text, int caption, int buttons = mb_yes_no_cancel) {
   tui& ui = main.ui();
-  return message_box(ui, ui.texts.ui_text(text), ui.texts.ui_text(caption), buttons | mb_question);
+  return message_box(ui, ui_text(ui.texts, text), ui_text(ui.texts, caption), buttons | mb_question);
 }
 
 bool copies_keep_level(tmain_window& main) { return main.state<tenvironment_config>().copia_nivel; }
@@ -45,7 +38,7 @@ bool paths_are_marked(tmain_window& main) { return first_marked_object_type(main
 // A machining that has moved is no longer what its sequences were made of.
 int move_or_rotate(tmain_window& main, tcomando command, const tedit_parameters& given) {
   tgraphics_device& drawing = main.drawing();
-  const std::vector<tdrawing_object*> machinings = selected(drawing, {tt_usin, tt_cfxu});
+  const std::vector<tdrawing_object*> machinings = collect_selected_objects(main, {tt_usin, tt_cfxu});
   const ttransform_options options{.copies = given.count,
                                    .undoable = true,
                                    .keep_marks = !construction_engine(main).has_saved_state(),
@@ -72,7 +65,7 @@ int scale(tmain_window& main, const tedit_parameters& given) {
   if (keep == button_cancel) return 0;
   tgraphics_device& drawing = main.drawing();
   for (tdrawing_object* object :
-       paths_are_marked(main) ? selected(drawing, {tt_traj}) : std::vector{&drawing.construction()}) {
+       paths_are_marked(main) ? collect_selected_objects(main, {tt_traj}) : std::vector{&drawing.construction()}) {
     const tscale_options options{.object = object,
                                  .chord_tolerance = main.state<tenvironment_config>().desvio,
                                  .copy = keep == button_yes,
@@ -85,7 +78,7 @@ int scale(tmain_window& main, const tedit_parameters& given) {
 
 int start_contour_at(tmain_window& main, const tpoint& point) {
   tgraphics_device& drawing = main.drawing();
-  const std::vector<tdrawing_object*> paths = selected(drawing, {tt_traj});
+  const std::vector<tdrawing_object*> paths = collect_selected_objects(main, {tt_traj});
   if (paths.empty()) return 0;
   if (!drawing.pick_elements(point, {.only = paths[0], .use_3d = false, .identities = {iden_ret, iden_arc}}))
     return fault::point_off_element;
@@ -105,7 +98,8 @@ int parallel_paths(tmain_window& main, const tedit_parameters& given) {
                                 .with_undo = true,
                                 .arc_corners = rounds_corners(main),
                                 .keep_level = copies_keep_level(main)};
-  for (tdrawing_object* path : selected(main.drawing(), {tt_traj}))
+  // Gathered first, since the new paths are selected, too.
+  for (tdrawing_object* path : collect_selected_objects(main, {tt_traj}))
     if (!offset_path(main.drawing(), *path, given.length, options)) return geo_fault::no_solution;
   return 0;
 }
@@ -113,7 +107,7 @@ int parallel_paths(tmain_window& main, const tedit_parameters& given) {
 // Of all selected paths; without any, those that the operator picks.
 int round_corners(tmain_window& main, double size) {
   tgraphics_device& drawing = main.drawing();
-  const std::vector<tdrawing_object*> paths = selected(drawing, {tt_traj});
+  const std::vector<tdrawing_object*> paths = collect_selected_objects(main, {tt_traj});
   if (paths.empty()) {
     main.state<tconstruction>().corner_size = size;
     set_command_mode(main, to_racf);
@@ -163,7 +157,7 @@ void execute_edit(tmain_window& main, tcomando command, const tedit_parameters& 
 void reverse_selected(tmain_window& main) {
   tgraphics_device& drawing = main.drawing();
   drawing.invalidate_view();
-  for (tdrawing_object* object : selected(drawing, reversible_types)) {
+  for (tdrawing_object* object : collect_selected_objects(main, reversible_types)) {
     if (const int error = reverse_contour(drawing, *object, true)) return main.show_error(error);
     if (object->type == tt_ordp || object->type == tt_ordc) build_link_path(drawing, *object, true);
   }
@@ -173,7 +167,7 @@ void reverse_selected(tmain_window& main) {
 void explode_selected(tmain_window& main) {
   tgraphics_device& drawing = main.drawing();
   int error = 0;
-  for (tdrawing_object* object : selected(drawing, reversible_types))
+  for (tdrawing_object* object : collect_selected_objects(main, reversible_types))
     if (!explode_to_construction(drawing, *object, true)) error = fault::no_memory;
   drawing.invalidate_view();
   main.show_error(error);
@@ -188,7 +182,7 @@ void spline_dialog(tmain_window& main, bool replace, bool ask) {
     if (input.spldpt) settings.max_error = input.spldsv;
   }
   tgraphics_device& drawing = main.drawing();
-  for (tdrawing_object* points : selected(drawing, {tt_ordp})) {
+  for (tdrawing_object* points : collect_selected_objects(main, {tt_ordp})) {
     const int error = spline_command(drawing, *points, settings);
     main.show_error(error);
     if (error != 0) mark_object_elements(drawing, *points, tmarking::unmark);

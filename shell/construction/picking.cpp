@@ -29,8 +29,9 @@ void pick_operand(tmain_window& main, const tmouse& mouse) {
   if (const auto pick = pick_at(main, mouse.at, pick_mask(main))) feed_engine(main, *pick);
 }
 
-void step_back(tmain_window& main, const tmouse&) {
-  if (construction_engine(main).active()) feed_engine(main, {.kind = ind_back});
+// With Ctrl the button turns the view.
+void step_back(tmain_window& main, const tmouse& mouse) {
+  if (construction_engine(main).active() && !mouse.ctrl) feed_engine(main, {.kind = ind_back});
 }
 
 const tmouse_modes operand_picks{{.mode = to_nulo, .click = pick_operand, .right_click = step_back}};

@@ -56,7 +56,7 @@ void ask_for_solution(tmain_window& main) {
 
 void show_solution_number(tmain_window& main) {
   constexpr int solution_text = 17;
-  show_command_text(main, std::string(main.ui().texts.ui_text(solution_text)) + ' ' +
+  show_command_text(main, ui_text(main.ui().texts, solution_text) + ' ' +
                               std::to_string(main.state<tchoice>().shown + 1) + '/' +
                               std::to_string(construction_engine(main).solutions().size()));
 }
