@@ -45,7 +45,7 @@ bool make_fresh_folders() {
 bool store_setting(const std::string& argument) {
   const std::size_t sign = argument.find('='), slash = argument.rfind('/', sign);
   if (sign == std::string::npos || slash == std::string::npos) return false;
-  std::string key = std::string(settings_base) + "\\" + argument.substr(0, slash);
+  std::string key = std::string(settings_base).append("/").append(argument, 0, slash);
   replace_char(key, '/', '\\');
   const std::string value = argument.substr(sign + 1);
   const auto whole = text_to_int(value);

@@ -1,5 +1,7 @@
 #include "tests/support/drive.hpp"
 
+#include <algorithm>
+
 namespace kv {
 
 namespace {
@@ -9,6 +11,11 @@ std::string shell_word(std::string_view text) {
   return word + "' ";
 }
 }  // namespace
+
+std::string steps(std::string joined) {
+  std::ranges::replace(joined, ';', '\n');
+  return joined + "\n";
+}
 
 std::string tdrive::attempt(std::string_view script, const std::vector<std::string>& settings) {
   std::string command = "cd " + shell_word(folder_.folder().native()) + "&& ";

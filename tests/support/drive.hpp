@@ -12,6 +12,9 @@
 
 namespace kv {
 
+// Lines, from a text that has ";" between them.
+std::string steps(std::string joined);
+
 class tdrive {
  public:
   // What the script prints, in English unless the settings say otherwise. A step that can't be done fails the test.
