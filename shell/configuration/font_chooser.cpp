@@ -16,7 +16,7 @@ const tdialog_use faces_use("FONTES", 601, {face_list, bold_box, italic_box, sam
 
 tpoint point_on(const tbezier& curve, double t) {
   const double s = 1 - t;
-  return curve[0] * (s * s * s) + curve[1] * (3 * s * s * t) + curve[2] * (3 * s * t * t) + curve[3] * (t * t * t);
+  return s * s * s * curve[0] + 3 * s * s * t * curve[1] + 3 * s * t * t * curve[2] + t * t * t * curve[3];
 }
 
 // With the start of its baseline at a place of the canvas.
