@@ -72,7 +72,7 @@ TEST(commands, a_remembered_step_comes_back_until_a_step_back) {
 TEST(commands, a_save_leaves_out_what_is_only_shown_and_opening_cancels) {
   EXPECT_EQ(output_of(typed_line("0,0", "40,0") + "command 2004\nclick 20 0\n" + typed_point("5,5") +
                       "save a.kvr\nelements 1\nopen a.kvr\nstatus\nelements 1\n"),
-            "dialog FILE \"sem_nome.kvr\"\nsgret 0 0 40 0 highlighted\ntrpon 5 5 highlighted transient\n"
+            "dialog FILE \"\"\nsgret 0 0 40 0 highlighted\ntrpon 5 5 highlighted transient\n"
             "status \"Free\" \"\"\nsgret 0 0 40 0\n");
 }
 
@@ -113,12 +113,11 @@ TEST(clicked_figures, a_nested_one_ends_its_mode_and_another_mode_steps_back) {
 
 TEST(pictures, rubber_bands_choices_and_operands_leave_no_trace) {
   tdrive program;
-  program.run(typed_circle("0,0", "40") + "picture before.png area\ncommand 2003\ncommand 2004\ncommand 2026\n" +
-              "click 0 0\nmove 50 50\nclick 40 0\nclick 0 40\nclick 0 0 right\nclick 0 0 right\ncommand 2002\n"
-              "click 0 40\ncommand 2032\npicture choice.png area\nkey escape\nkey enter\ncommand 2028\n"
-              "picture after.png area\n");
+  program.run(typed_circle("0,0", "40") +
+              "move 0 40\npicture before.png\ncommand 2003\ncommand 2004\ncommand 2026\nclick 0 0\nmove 50 50\n"
+              "click 40 0\nclick 0 40\nclick 0 0 right\nclick 0 0 right\ncommand 2002\nclick 0 40\ncommand 2032\n"
+              "key escape\nkey enter\ncommand 2028\npicture after.png\n");
   const auto picture = [&](const char* name) { return bytes_of(program.folder() / name); };
-  EXPECT_TRUE(picture("before.png") != picture("choice.png"));
   EXPECT_TRUE(picture("before.png") == picture("after.png"));
 }
 

@@ -79,7 +79,9 @@ TEST(edits, fillets_of_selected_paths_or_of_picked_corners) {
 }
 
 TEST(edits, a_spline_through_ordered_points) {
-  EXPECT_EQ(on_selected(tt_ordp, {{point(5, 0), point(0, 5), point(-5, 0)}}, "command 2012\npress 1\nelements 1\n"),
+  std::vector points{point(5, 0), point(0, 5), point(-5, 0)};
+  for (telement& without_direction : points) without_direction.put<double>(64, no_value);
+  EXPECT_EQ(on_selected(tt_ordp, {points}, "command 2012\npress 1\nelements 1\n"),
             "dialog SPLINE\naccir 0 0 5 5 0 -5 0\n");
 }
 
