@@ -33,14 +33,18 @@ std::vector<std::string> selected_after(const std::vector<std::string>& scripts,
     all += steps(script + ";elements 1;objects;echo end;click 0 -99 right;command 151");
   std::istringstream output(program.run(all, settings));
   std::vector<std::string> found(1);
-  std::size_t element = 0;
+  std::size_t next = 0;
   for (std::string line; std::getline(output, line);) {
-    if (line == "end") found.emplace_back(), element = 0;
-    else if (line.starts_with("error")) found.back() += '!';
-    else if (line.starts_with("dialog") || line.starts_with("object 1 ")) continue;
-    else if (line.find("elements=2 selected=1") != line.npos) found.back() += '?';
-    else if (const char letter = letters.at(element++); line.find(" selected") != line.npos)
-      if (line.find("selected=0") == line.npos) found.back() += letter;
+    auto has = [&](const char* part) { return line.find(part) != line.npos; };
+    if (line == "end") {
+      found.emplace_back();
+      next = 0;
+    } else if (line.starts_with("error")) {
+      found.back() += '!';
+    } else if (line.starts_with("object") ? has("source=0") && !has("tt_cons") : !line.starts_with("dialog")) {
+      const char letter = letters.at(next++);
+      if (has(" selected") && !has("selected=0")) found.back() += has("elements=2 selected=1") ? '?' : letter;
+    }
   }
   found.pop_back();
   return found;

@@ -1,6 +1,7 @@
 // The main window as scripts see it, and the promises of the tool that runs them.
 #include "tests/support/drive.hpp"
 
+#include "platform/base/codepage.hpp"
 #include "tests/support/test_drawing.hpp"
 
 namespace kv {
@@ -10,14 +11,14 @@ struct driving : testing::Test {
   driving() {
     ttest_drawing part;
     part.construction().set_elements({line({0, 0}, {10, 0}), arc({0, 0}, -5, pi, 0)});
-    part.add_machining(maq_fresa, "Côte \"1\"", {with(line({1, 2}, {3, 4}), seg3, {{49, 5.F}, {53, -1.F}})});
+    part.add_machining(maq_fresa, "Côte \"1\""_t, {with(line({1, 2}, {3, 4}), seg3, {{49, 5.F}, {53, -1.F}})});
     part.write(program.folder() / "Part.KVR");
   }
   tdrive program;
 };
 
 TEST_F(driving, prints_the_drawing) {
-  EXPECT_EQ(program.run(steps("open other.txt;open Part.KVR;caption;command 159;elements 1;elements last")),
+  EXPECT_EQ(program.run(steps(R"(open other.txt;open Part.KVR;caption;command 159;elements 1;elements "Côte \"1\"")")),
             R"(caption "Kelvorane - [./Part.KVR]"
 sgret 0.0000 0.0000 10.0000 0.0000 selected
 accir 0.0000 0.0000 -5.0000 -5.0000 0.0000 5.0000 0.0000
