@@ -114,10 +114,11 @@ TEST(clicked_figures, a_nested_one_ends_its_mode_and_another_mode_steps_back) {
 TEST(pictures, rubber_bands_choices_and_operands_leave_no_trace) {
   tdrive program;
   program.run(typed_circle("0,0", "40") +
-              "move 0 40\npicture before.png\ncommand 2003\ncommand 2004\ncommand 2026\nclick 0 0\nmove 50 50\n"
+              "picture before.png area\ncommand 2003\ncommand 2004\ncommand 2026\nclick 0 0\nmove 50 50\n"
               "click 40 0\nclick 0 40\nclick 0 0 right\nclick 0 0 right\ncommand 2002\nclick 0 40\ncommand 2032\n"
-              "key escape\nkey enter\ncommand 2028\npicture after.png\n");
+              "picture choice.png area\nkey escape\nkey enter\ncommand 2028\npicture after.png area\n");
   const auto picture = [&](const char* name) { return bytes_of(program.folder() / name); };
+  EXPECT_TRUE(picture("before.png") != picture("choice.png"));
   EXPECT_TRUE(picture("before.png") == picture("after.png"));
 }
 
