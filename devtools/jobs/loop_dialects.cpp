@@ -71,7 +71,7 @@ const tdialect dialects[] = {
     {"F11 P1",
      "( ",
      {{"P3=F11 P1\n", "IF P3<P1 GOTO "}, {" F1 ", "+"}, {" F2 ", "-"}, {"K", ""}, {"G28 ", ""}, {"P", "#"}}},
-    {"#:RET", "( ", {{"#:RET", "N"}, {":RET", ""}, {"#IF", "IF"}, {"#V", "V"}, {"#R", "R"}, {"V", "#"}, {"R", "#1"}}},
+    {"#:RET", "( ", {{"#:RET", "\nN"}, {":RET", ""}, {"#IF", "IF"}, {"#V", "V"}, {"#R", "R"}, {"V", "#"}, {"R", "#1"}}},
     {"G71 G75",
      "; ",
      {{"?Z1<GT>Z3\n=L", "IF #1>#3 GOTO "},
@@ -121,7 +121,7 @@ std::vector<std::string> plain_blocks(std::string_view program) {
   std::vector<std::string> blocks = lines_of(text, "\n");
   for (std::string& block : blocks) {
     // Lines that frame the program.
-    if (block.find_first_of("%O:@$?") == 0) block.clear();
+    if (block.find_first_of("%O:@$?") == 0 || block.ends_with('%')) block.clear();
     block = in_common_signs(dialect.translate ? dialect.translate(block) : block);
   }
   return blocks;

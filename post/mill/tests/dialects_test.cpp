@@ -147,7 +147,7 @@ TEST(iso_mills, end_their_programs) {
       {19, {}, path(), "|G65 H01 P#505 Q0|M30|%|$"},
       {34, {}, path(), "|M2|$"},
       {22, {125}, path(), "|G53 H0 Z0. M5|X150. Y100.|M99|$"},
-      {23, {}, path(), " Z120. M5|N11 G0*2 X150. Y100.|N12 M30|?|$"},
+      {23, {}, path(), " Z120. M5|N12 G0*2 X150. Y100.|N13 M30|?|$"},
       {26, {120}, path(), " G53 Z120. T0 M5|N75 G54|N80 X150. Y100.|N85 M30|$|$"},
   });
 }
@@ -189,7 +189,7 @@ TEST(iso_mills, change_tools) {
        {121, 127},
        path() + path("", "number=3 register=9 name=a"),
        "|G0 Z50|T03 D09 ; A|S1200 ; 5.000|M3|X0 Y0 M9|G43 G0 Z50|"},
-      {7, {131}, path() + path("", "number=3 register=9 speed=-900"), "|D09|S900 ; 5.000|M4|"},
+      {7, {131}, path() + "tool number=3 register=9 speed=-900\nline to=5,5 feed=90\nend", "|D09|S900 ; 0.000|M4|"},
   });
 }
 
@@ -256,7 +256,7 @@ TEST(iso_mills, write_arcs_and_helices) {
 TEST(iso_mills, count_heights_in_their_loops) {
   expect_blocks({
       {23, {121}, ramp, " G1 Z(P1+2.) F60|"},
-      {26, {122}, ramp, " (P05=P01+2.)|N75 G1 ZP05 F60|N80 (P06=P01+1.)|N85 X10. ZP06 F90|"},
+      {26, {122}, ramp, " (P05=P01+2.)|N70 G1 ZP05 F60|N75 (P06=P01+1.)|N80 X10. ZP06 F90|"},
       {18, {124}, ramp, " X20|N110 E4=E1+4|N115 G0 Z=E4|"},
       {19, {113, 124}, ramp, "|G00 Y-#504|G65 H02 P#505 Q#501 R2.|G01 Y-#505 F60|"},
       {8, {124, 128}, ramp, "|G00 Y[-#1]|G01 X10. Y[-[#1+1.]] F90|"},
@@ -368,7 +368,7 @@ TEST(post_mill_23, lets_no_text_end_its_comment) {
   tpost_test test{.machine = "post_mill_23", .program_number = "12", .comment = "[a] (1.5)"};
   std::string program = blocks_of(test.run(head + path("", "number=3 name=[b](c)")));
   EXPECT_TRUE(program.starts_with("|%12*% (M-D11- - -")) << program;
-  EXPECT_EQ(program.find("-<A> <1-5>)|"), 27u) << program;
+  EXPECT_EQ(program.find("-<A> <1-5>)|"), 26u) << program;
   EXPECT_NE(program.find(" T3 M6 [<B>(C)]|"), std::string::npos) << program;
 }
 

@@ -106,7 +106,8 @@ TEST_P(loop_paths, go_where_the_passes_go) {
     EXPECT_NE(looped.program, passes.program);
     auto way = cuts_of(passes.program);
     EXPECT_GE(way.size(), 12u);
-    EXPECT_EQ(cuts_of(looped.program), way) << readable(looped.program);
+    SCOPED_TRACE(readable(looped.program));
+    EXPECT_NO_THROW(EXPECT_EQ(cuts_of(looped.program), way));
   }
 }
 
