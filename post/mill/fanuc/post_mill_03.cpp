@@ -82,17 +82,19 @@ KELVORANE_MACHINE_NAMES("Fresamento tipo Fanuc, troca de ferramenta configuráve
 constexpr std::string_view options = R"(
   check 120 @line_number
   check 121 @arcs_with_ij
-  check 122 "Rotação Manual|Manual Rotation|Rotación Manual|Rotation Manuelle"
-  check 123 @magazine
   check 124 @first_movement_in_z
   check 125 @parameterize
-  check 126 @t_with_m6
-  check 127 "G28 para a troca|G28 for tool change|G28 para el cambio|G28 au changement d'outil"
-  check 128 @pre_position_magazine
-  check 129 @g49_in_tool_change
   check 131 @controller_0m
   check 132 @stop_with_m30
   check 133 "Dxx no G43|Dxx in G43|Dxx en G43|Dxx dans G43"
+)";
+constexpr const char* tool_change = R"(group @tool_change
+  check 123 @magazine
+  check 126 @t_with_m6
+  check 128 @pre_position_magazine
+  check 127 "G28 para a troca|G28 for tool change|G28 para el cambio|G28 au changement d'outil"
+  check 129 @g49_in_tool_change
+  check 122 "Rotação Manual|Manual Rotation|Rotación Manual|Rotation Manuelle"
 )";
 
 const tpost_machine machine({.name = "post_mill_03",
@@ -101,7 +103,9 @@ const tpost_machine machine({.name = "post_mill_03",
                              .comment_limit = 60,
                              .program_number_limit = 6,
                              .help_number = 57,
-                             .controls = {options_with_high_speed(options, high_speed), axes_controls(fanuc_axes),
+                             .controls = {options_with_high_speed(options, high_speed),
+                                          {.description = tool_change},
+                                          axes_controls(fanuc_axes),
                                           rotary_controls()},
                              .make = make_run<tpost_mill_03>});
 

@@ -35,7 +35,10 @@ class tpost_mill_08 : public tiso_run {
  public:
   explicit tpost_mill_08(tpost_job& of) : tiso_run(of, table, iso_table) {
     axes.plane_code = plane_.plane_code;
-    dialect.passes_from_top = is_upright();
+    if (!is_upright()) return;
+    dialect.passes_from_top = true;
+    dialect.loop.at_level = option(plane_xz) ? "[-#1] " : "[#1] ";
+    if (option(plane_xz)) dialect.loop.above_level.word = "[-[#1+@]] ";
     if (!rotary.rotary_mode()) return;
     // Round a cylinder only the depth has another axis.
     plane_.letters[0] = 'X';
@@ -137,17 +140,16 @@ class tpost_mill_08 : public tiso_run {
     post_begin_block();
     forced([&] { post_set_motion(rapido); });
     in_plane([&] {
-      if (in_loop()) post_loop_z("#1", 0);
+      if (in_loop()) post_loop_z(option(plane_xz) ? "[-#1]" : "[#1]", 0);
       else post_write_axis('Z', tool_record.own_heights ? element_start_z(current) : passes.level());
     });
     post_end_block();
   }
+  // The sign of the depth stands inside the brackets.
   void post_loop_z(std::string_view form, double value) override {
-    if (!is_upright()) return tiso_run::post_loop_z(form, value);
-    std::string height = form.starts_with('[') ? "#1+" + number_text(value) : "#1";
-    if (option(plane_yz)) post_write("X[" + height + "]");
-    else post_write(form.starts_with('[') ? "Y[-[" + height + "]]" : "Y[-#1]");
-    if (form.ends_with(' ')) post_write(" ");
+    bool negated = std::exchange(axes.negated[2], false);
+    tiso_run::post_loop_z(form, value);
+    axes.negated[2] = negated;
   }
 
   taxis_set plane_ = axis_set(option(plane_xz) ? eixosXZ_Y : option(plane_yz) ? eixosYZX : eixosXYZ);

@@ -72,9 +72,12 @@ class tpost_mill_09 : public tiso_run {
   }
 };
 
-tpost_controls change_height_controls() {
+tpost_controls tool_change_controls() {
   return {.description = R"lines(group @tool_change
   edit 118 "Z de Troca|Tool Change Z|Z de Cambio|Z de Changement" unit 201 "(mm)"
+  check 123 @magazine
+  check 128 @pre_position_magazine
+  check 126 @g49_in_tool_change
 )lines",
           .load = [](tdialog& dialog,
                      const tregistry_key& key) { dialog.set_text(change_height, key.read_string("Z", "-110")); },
@@ -89,11 +92,8 @@ constexpr std::string_view options = R"(
   check 120 @line_number
   check 121 @arcs_with_ij
   check 122 @controller_0m
-  check 123 @magazine
   check 124 @first_movement_in_z
   check 125 @parameterize
-  check 126 @g49_in_tool_change
-  check 128 @pre_position_magazine
 )";
 
 const tpost_machine machine({.name = "post_mill_09",
@@ -102,7 +102,7 @@ const tpost_machine machine({.name = "post_mill_09",
                              .comment_limit = 60,
                              .program_number_limit = 4,
                              .help_number = 70,
-                             .controls = {options_with_high_speed(options, high_speed), change_height_controls(),
+                             .controls = {options_with_high_speed(options, high_speed), tool_change_controls(),
                                           rotary_controls()},
                              .make = make_run<tpost_mill_09>});
 

@@ -184,26 +184,29 @@ KELVORANE_MACHINE_NAMES("Fresamento ISO, modelos 8025 e 8035/8055", "ISO milling
 constexpr const char* options = R"(group @options
   check 134 @line_number
   check 120 @arcs_with_ij
-  check 121 @magazine
   check 122 @first_movement_in_z
   check 123 @parameterize
   check 124 "Ciclo com M75|Cycle with M75|Ciclo con M75|Cycle avec M75"
   check 125 "G5"
-  check 127 "Troca de ferramenta com M6|Tool change with M6|Cambio de herramienta con M6|Changement d'outil avec M6"
   check 130 @stop_with_m30
-  check 131 "M3/4 após o movimento em Z|M3/4 after Z movement|M3/4 tras el movimiento en Z|M3/4 après le mouvement en Z"
   check 132 "Usar G51|Use G51|Usar G51|Utiliser G51"
   check 133 "G54 no início|G54 at start|G54 al inicio|G54 au début"
 )";
+constexpr const char* tool_change = R"(group @tool_change
+  check 121 @magazine
+  check 127 "Troca de ferramenta com M6|Tool change with M6|Cambio de herramienta con M6|Changement d'outil avec M6"
+  check 131 "M3/4 após o movimento em Z|M3/4 after Z movement|M3/4 tras el movimiento en Z|M3/4 après le mouvement en Z"
+)";
 
-const tpost_machine machine({.name = "post_mill_07",
-                             .names = own_machine_names,
-                             .process = maq_fresa,
-                             .comment_limit = 20,
-                             .program_number_limit = 4,
-                             .help_number = 73,
-                             .controls = {{.description = options}, model_and_axes(), rotary_with_fixed_feed()},
-                             .make = make_run<tpost_mill_07>});
+const tpost_machine machine(
+    {.name = "post_mill_07",
+     .names = own_machine_names,
+     .process = maq_fresa,
+     .comment_limit = 20,
+     .program_number_limit = 4,
+     .help_number = 73,
+     .controls = {{.description = options}, {.description = tool_change}, model_and_axes(), rotary_with_fixed_feed()},
+     .make = make_run<tpost_mill_07>});
 
 }  // namespace
 }  // namespace kv

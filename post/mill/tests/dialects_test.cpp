@@ -336,6 +336,21 @@ TEST(iso_mills, turn_a_cylinder_in_their_own_way) {
   });
 }
 
+TEST(iso_mills, write_the_sample_job_in_every_option) {
+  const std::vector<telement> job = read_job(bytes_of(source_file("samples/milling.job")));
+  for (int machine : {3, 5, 7, 8, 9, 11, 15, 18, 19, 20, 22, 23, 25, 26, 28, 29, 30, 31, 32, 34}) {
+    std::string name = name_of(machine);
+    tdialog_program program;
+    auto dialog = make_plain_dialog(find_post_machine(name)->dialog(portugues), program);
+    for (int id = 112; id <= last_option; ++id) {
+      if (!dialog->has(id)) continue;
+      // The job bores down and up with feed, which no G18x does.
+      int error = machine == 31 && id == 123 ? 431 : 0;
+      EXPECT_EQ((tpost_test{.machine = name, .controls = {{id, "1"}}}.run(job).error), error) << name << " " << id;
+    }
+  }
+}
+
 TEST(iso_mills, refuse_cycles_that_they_lack) {
   const std::string no_way = cycle("kind=bore"), both_ways = cycle("kind=bore feed_down=yes feed_up=yes");
   for (int machine : {3, 11, 5, 20, 8, 29, 19, 28}) EXPECT_EQ(run(machine, {}, no_way).error, 431) << machine;
