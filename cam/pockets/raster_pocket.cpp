@@ -40,6 +40,16 @@ bool keep_longest_region(std::vector<tloop>& loops, int sense) {
   return true;
 }
 
+// From another region the tool would cut through the neck between the two.
+tpoint entry_into_kept(const tpoint& entry, const tarea& all, const tarea& kept, int sense) {
+  if (!all.holds(entry) || kept.holds(entry)) return entry;
+  const tloop& region = kept.loops().front();
+  const std::size_t longest =
+      static_cast<std::size_t>(std::ranges::max_element(region.pieces(), {}, piece_length) - region.pieces().begin());
+  const double middle = (region.start_of(longest) + region.start_of(longest + 1)) / 2;
+  return point_at(region.point(middle), 0.001, region.direction(middle) + sense * pi / 2);
+}
+
 void turn(tmoves& moves, const tmotion& motion) {
   if (motion.angle == 0) return;
   for (telement& move : moves) move_element(move, motion, tt_traj);
@@ -65,15 +75,14 @@ std::optional<tpass_lines> lines_between(double x0, double step, double xmin, do
 }
 
 // Evenly spread, half a side step within the edges. Line 0 is the last, or the one nearest to the entry point.
-std::optional<tpass_lines> facing_lines(const tbox& box, const tmilling_parameters& parameters) {
+std::optional<tpass_lines> facing_lines(const tbox& box, const tpoint& entry, const tmilling_parameters& parameters) {
   const double side_step = parameters.passe, width = box.xmax - box.xmin - side_step;
   if (box.xmax - box.xmin <= parameters.diam || width <= 2 * geo_tolerance)
     return tpass_lines{(box.xmin + box.xmax) / 2, box.xmax - box.xmin + 1};
   if (!(side_step > 0)) return {};
   const double steps = width - side_step <= -geo_tolerance ? 1 : std::trunc(width / side_step * 1.01) + 1;
   const double step = width / steps, last = box.xmax - side_step / 2;
-  const double back =
-      parameters.faceli ? 0 : std::clamp(std::round((last - parameters.entry_point.x) / step), 0.0, steps);
+  const double back = parameters.faceli ? 0 : std::clamp(std::round((last - entry.x) / step), 0.0, steps);
   return lines_between(last - back * step, step, box.xmin + side_step / 2, last);
 }
 
@@ -92,18 +101,18 @@ std::vector<tloop> facing_outlines(tdocument& scratch, const tloop& boundary, do
   return {tloop(outline.path->elements())};
 }
 
-tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, const tmilling_parameters& parameters) {
+tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, const tpoint& entry,
+                          const tmilling_parameters& parameters) {
   const bool facing = parameters.kind == uf_facear;
   tbox box;
   for (const tloop& loop : loops) extend_bounding_box(box, loop.bounds());
-  const double entry_x = parameters.entry_point.x;
-  if (!facing && !(box.xmin < entry_x && entry_x < box.xmax)) return {fault::tool_does_not_fit};
+  if (!facing && !(box.xmin < entry.x && entry.x < box.xmax)) return {fault::tool_does_not_fit};
   const auto lines =
-      facing ? facing_lines(box, parameters) : lines_between(entry_x, parameters.passe, box.xmin, box.xmax);
+      facing ? facing_lines(box, entry, parameters) : lines_between(entry.x, parameters.passe, box.xmin, box.xmax);
   auto ends = lines ? pass_ends(loops, *lines) : std::nullopt;
   if (!ends) return {fault::no_memory};
 
-  const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : parameters.entry_point;
+  const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : entry;
   tpass_linking linking(loops, std::move(*ends), facing ? feed_code::cut : feed_code::lead_in);
   if (!linking.cut_first_pass(0, start)) return {fault::tool_does_not_fit};
   linking.cut_other_passes(lines->x0 <= (box.xmin + box.xmax) / 2 ? -1 : 1);
@@ -124,19 +133,21 @@ void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
 
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
                          const tmilling_parameters& parameters) {
-  const tpoint entry = parameters.entry_point;
+  tpoint entry = parameters.entry_point;
   if (!(std::abs(entry.x) + std::abs(entry.y) < 1e9) || !std::isfinite(parameters.angdes))
     return {fault::tool_does_not_fit};
   const twalls walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
                      parameters.sentho ? -1 : 1};
   tfirst_pass first = first_pass(scratch, contours, walls);
   if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
+  const tarea all(first.loops, walls.sense);
   const bool dropped = keep_longest_region(first.loops, walls.sense);
+  if (dropped) entry = entry_into_kept(entry, all, tarea(first.loops, walls.sense), walls.sense);
   const auto ramp = parameters.ramp_entry ? find_ramp(scratch, parameters.diam, entry, first.loops) : std::nullopt;
   if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
 
   const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};
-  tassembled passes = upright_passes(scratch, turned(first.loops, upright), parameters);
+  tassembled passes = upright_passes(scratch, turned(first.loops, upright), entry, parameters);
   if (passes.error) return passes;
   turn(passes.path, upright.times(-1));
   split_closing_arcs(passes.path);

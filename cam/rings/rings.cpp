@@ -18,11 +18,11 @@ namespace {
 
 constexpr double slack = 0.001;  // by which offsets may miss their distance
 
-// With arcs around the corners. An island gives also the bays whose mouths close.
-std::vector<tloop> offset_loops(tdocument& scratch, tmoves contour, double distance, bool island) {
+// With arcs around the corners, and of either sense: a ring with cusps may count as turning more than once.
+std::vector<tloop> offset_loops(tdocument& scratch, tmoves contour, double distance) {
   const int before = scratch.object_count();
   clear_geometry_error();
-  offset_path(scratch, work_contour(scratch, std::move(contour)), distance, {.keep_opposite_loops = island});
+  offset_path(scratch, work_contour(scratch, std::move(contour)), distance, {.keep_opposite_loops = true});
   if (geo_error == fault::no_memory) throw std::bad_alloc();
   std::vector<tloop> loops;
   for (int i = before + 2; i <= scratch.object_count(); ++i)
@@ -34,7 +34,7 @@ std::vector<tloop> offset_loops(tdocument& scratch, tmoves contour, double dista
 
 // Where a ring has run out, the offset may answer a loop that has passed through itself.
 bool keeps_distance(const tloop& loop, const tloop& source, double distance) {
-  const double least = distance - std::min(distance / 100, 0.005);
+  const double least = std::max(0.998 * distance - 0.0005, distance / 2);
   return std::ranges::none_of(loop.pieces(), [&](const tpiece& piece) {
     return source.nearest(piece.start, least) || source.nearest(piece_midpoint(piece), least);
   });
@@ -44,9 +44,15 @@ void put_islands_last(std::vector<tborder>& borders, int sense) {
   std::ranges::stable_partition(borders, [&](const tborder& border) { return border.loop.sense() != -sense; });
 }
 
-std::vector<tloop> true_offsets(tdocument& scratch, const tloop& source, double inwards, int sense, bool island) {
-  std::vector<tloop> loops = offset_loops(scratch, moves_of(source), -sense * inwards, island);
-  std::erase_if(loops, [&](const tloop& loop) { return !keeps_distance(loop, source, std::abs(inwards)); });
+// Into the pocket. An island gives also the bays whose mouths close.
+std::vector<tloop> true_offsets(tdocument& scratch, const tloop& source, double inwards, int sense) {
+  const bool shrinks = (source.sense() != -sense) == (inwards > 0);
+  std::vector<tloop> loops = offset_loops(scratch, moves_of(source), -sense * inwards);
+  std::erase_if(loops, [&](const tloop& loop) {
+    const bool inside = source.winding(loop.point(0)) != 0;
+    if (inside != shrinks || (shrinks && loop.sense() == -source.sense())) return true;
+    return !keeps_distance(loop, source, std::abs(inwards));
+  });
   return loops;
 }
 
@@ -73,7 +79,7 @@ tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> con
       return {geo_fault::no_solution};
     const bool kept = (island ? walls.keep_other_contours : walls.keep_first_contour) || sign_tol(walls.distance) == 0;
     const std::vector<tloop> beside =
-        kept ? std::vector{wall} : true_offsets(scratch, wall, walls.distance, walls.sense, island);
+        kept ? std::vector{wall} : true_offsets(scratch, wall, walls.distance, walls.sense);
     if (beside.empty()) return {geo_fault::no_solution};
     loops.insert(loops.end(), beside.begin(), beside.end());
   }
@@ -124,8 +130,10 @@ int trings::add_pass(tdocument& scratch) {
     // Islands come last, and have nothing to border when no other loop is left.
     if (ring.island && loops.empty()) break;
     if (!ring.island && (ring.loop.sense() == 0 || ring.loop.length() - 2 * pi * step_ <= -geo_tolerance)) continue;
-    for (tloop& loop : true_offsets(scratch, ring.loop, step_, sense_, ring.island)) loops.push_back(std::move(loop));
-    if (ring.island && loops.size() == sources.size()) return fault::contours_do_not_match;
+    for (tloop& loop : true_offsets(scratch, ring.loop, step_, sense_)) loops.push_back(std::move(loop));
+    // An offset that has lost an island, or a ring with room in it, must not pass for a cleared pocket.
+    const auto has_room = [&] { return sense_ * path_area(ring.loop.pieces()) > step_ * ring.loop.length(); };
+    if (loops.size() == sources.size() && (ring.island || has_room())) return fault::contours_do_not_match;
     sources.resize(loops.size(), i);
   }
   auto borders = tarea(std::move(loops), sense_).borders();
