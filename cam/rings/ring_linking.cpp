@@ -45,7 +45,7 @@ void tring_linking::link_rings(const tpoint& start) {
 // Of those that are not done, from the cursor.
 std::optional<tring_linking::tentry> tring_linking::nearest_ring(const std::vector<std::size_t>& rings) const {
   std::optional<tentry> nearest;
-  double reach = 1e37;
+  double reach = 1e9;  // what is farther comes from damaged parameters
   for (const std::size_t ring : rings) {
     const tloop& loop = rings_[ring].loop;
     const auto found = done_[ring] ? std::nullopt : loop.nearest(cursor_.point, reach);

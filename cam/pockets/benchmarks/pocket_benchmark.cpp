@@ -16,7 +16,7 @@ void clear(benchmark::State& state, const std::vector<tmoves>& walls, bool rings
 
 void islands(benchmark::State& state, bool rings) {
   const int times = static_cast<int>(state.range(0));
-  std::vector walls{box_contour(0, 0, 200 * times, 150 * times)};
+  std::vector<tmoves> walls{box_contour(0, 0, 200 * times, 150 * times)};
   for (int i = 0; i < 30 * times * times; ++i) {
     const tpoint at{20 + 200.0 / 6 * (i % (6 * times)) - i % 7, 17 + 30.0 * (i / (6 * times)) - i % 4};
     walls.push_back(i % 2 ? round_contour(at, 4) : box_contour(at.x - 4, at.y - 3, at.x + 4, at.y + 3));

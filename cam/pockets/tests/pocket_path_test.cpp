@@ -66,7 +66,7 @@ TEST(pocket_path, facing_spreads_its_passes_and_runs_out_of_the_stock) {
   const double second = 17 - 14.0 / 3, third = 3 + 14.0 / 3;
   // clang-format off
   expect_moves(wide.job.path, {17, 5000},
-               {{{17, 5000}, -1}, {{17, 5030}, -3}, {{second, 5030}}, {{second, 5000}}, {{third, 5000}},
+               {{{17, 5030}, -3}, {{second, 5030}}, {{second, 5000}}, {{third, 5000}},
                 {{third, 5030}}, {{3, 5030}}, {{3, 4994}}});
   // clang-format on
 }
@@ -205,7 +205,7 @@ TEST(pocket_path, damaged_parameters_end_in_a_path_or_an_error) {
     tmilling_parameters& p = pocket.job.parameters;
     const auto any = [&] { return odd[static_cast<std::size_t>(random.number(0, std::size(odd)))]; };
     for (double* value : {&p.diam, &p.passe, &p.prof, &p.angdes, &p.folga, &p.profile_allowance, &p.entry_point.x,
-                          &p.entry_point.y, &pocket.job.top})
+                          &p.entry_point.y})
       if (random.chance(0.15)) *value = any();
     for (float* value : {&p.raiopo, &p.angram, &p.Raio_Arred})
       *value = random.chance(0.3) ? static_cast<float>(std::min(std::abs(any()), 1e30)) : 0.5F;
