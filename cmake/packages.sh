@@ -1,15 +1,16 @@
-# Installs the Debian packages of packages.txt that are missing, or names them where it may not.
+# Installs the Debian packages of packages.txt that are missing; through sudo for a user who isn't root.
 missing=()
 while read -r package; do
   [ -n "$package" ] || continue
   dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q '^install ok installed' || missing+=("$package")
 done < packages.txt
 if [ ${#missing[@]} -gt 0 ]; then
-  if [ "$(id -u)" = 0 ]; then
-    apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null || exit 1
-  else
-    echo "These packages are missing: ${missing[*]}" >&2
-    echo "Install them with: sudo apt-get install ${missing[*]}" >&2
-    exit 1
+  as_root=()
+  if [ "$(id -u)" != 0 ]; then
+    echo "These packages are missing, and will now be installed through sudo: ${missing[*]}" >&2
+    as_root=(sudo)
   fi
+  "${as_root[@]}" apt-get update -qq &&
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null ||
+    { echo "Have them installed with: apt-get install ${missing[*]}" >&2; exit 1; }
 fi

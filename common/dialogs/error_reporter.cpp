@@ -1,6 +1,7 @@
 #include "common/dialogs/error_reporter.hpp"
 
 #include "common/dialogs/box_description.hpp"
+#include "common/dialogs/error_viewer.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/dialogs/ui.hpp"
@@ -14,6 +15,8 @@ namespace {
 
 constexpr int first_help_context = 20000;
 
+std::function<void(int, std::string_view)> error_viewer;
+
 struct terror_box : tdialog_program {
   int error;
   explicit terror_box(int number) : error(number) {}
@@ -25,6 +28,8 @@ struct terror_box : tdialog_program {
 
 }  // namespace
 
+void set_error_viewer(std::function<void(int, std::string_view)> viewer) { error_viewer = std::move(viewer); }
+
 void terror_reporter::set_error_number(int number) { parameter_ = int_to_str(number); }
 
 void terror_reporter::set_error_text(std::string_view text) { parameter_ = text; }
@@ -32,6 +37,7 @@ void terror_reporter::set_error_text(std::string_view text) { parameter_ = text;
 void terror_reporter::show_error(int number) {
   std::string parameter = std::exchange(parameter_, {});
   if (number == 0) return;
+  if (error_viewer) return error_viewer(number, parameter);
   terror_box box(number);
   ui_.run_dialog(describe_box({.caption = error_text(texts, error_caption),
                                .text = error_text(texts, number, parameter),

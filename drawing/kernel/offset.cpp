@@ -96,7 +96,8 @@ std::vector<telement> path_elements(const tclean_path& clean, const tsource& sou
 bool create_path(tdocument& document, const tsource& source, const tclean_path& clean, const toffset_options& options) {
   tdrawing_object* path = document.create_object(clean.level == 1 ? "Trajetoria 2" : "UNDERCUT", tt_traj);
   if (!path || !within_memory([&] { path->set_elements(path_elements(clean, source)); })) return false;
-  path->parameters = path_parameters(source, is_opposite(clean.pieces, source), options.keep_opposite_loops);
+  const bool opposite = options.keep_opposite_loops && is_opposite(clean.pieces, source);
+  path->parameters = path_parameters(source, opposite, options.keep_opposite_loops);
   if (options.keep_level) path->level = source.contour.level;
   return true;
 }

@@ -105,7 +105,10 @@ bool merge_pieces(tpiece& first, const tpiece& second) {
 
 double piece_length(const tpiece& piece) {
   if (!piece.is_arc) return point_distance(piece.start, piece.end);
-  return arc_is_open(piece.arc, geo_tolerance) ? std::abs(arc_sweep(piece.arc) * piece.arc.radius) : 0;
+  const tpoint chord = piece.end - piece.start;
+  return dot(chord, chord) > geo_tolerance || arc_is_open(piece.arc, geo_tolerance)
+             ? std::abs(arc_sweep(piece.arc) * piece.arc.radius)
+             : 0;
 }
 
 double path_length(std::span<const tpiece> path) {
@@ -124,12 +127,14 @@ double path_area(std::span<const tpiece> path) {
   double twice = 0;
   for (const tpiece& piece : path) {
     const double sweep = piece.is_arc ? arc_sweep(piece.arc) : 0;
-    twice += cross(piece.start, piece.end) + piece.arc.radius * piece.arc.radius * (sweep - std::sin(sweep));
+    const double bulge = piece.is_arc ? piece.arc.radius * piece.arc.radius * (sweep - std::sin(sweep)) : 0;
+    twice += cross(piece.start, piece.end) + bulge;
   }
   return twice / 2;
 }
 
 int path_winding(const std::vector<tpiece>& path, twinding winding) {
+  if (winding == twinding::ignored) return path.size() >= 2 && same_point(path.front().start, path.back().end);
   return winding_of(path, winding, [](const tpiece& piece) {
     return tcourse{piece.start,
                    piece.end,

@@ -39,6 +39,10 @@ bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
 }
 
+bool starts_behind(const tpiece& before, const tpiece& next) {
+  return std::cos(direction_from(before.end, next.start) - piece_direction(next, false)) < -std::cos(0.1 * pi / 180);
+}
+
 bool becomes_point(const tpiece& source, double distance) {
   return source.is_arc && sign_tol(source.arc.radius + distance) == 0;
 }
@@ -96,7 +100,9 @@ enum class tcorners {
 // The offset elements one after the other, with what closes the gaps between them.
 class toffset_path {
  public:
-  toffset_path(double distance, tcorners corners) : distance_(distance), corners_(corners) {}
+  toffset_path(double distance, tcorners corners, std::size_t elements) : distance_(distance), corners_(corners) {
+    path_.reserve(2 * elements);
+  }
 
   void add(const tpiece& source);
   // What closes corners becomes one with the elements that it continues.
@@ -122,7 +128,7 @@ class toffset_path {
   double distance_;
   tcorners corners_;
   std::vector<tpiece> path_;
-  std::optional<tpiece> source_before_;
+  const tpiece* source_before_ = nullptr;
   std::optional<tpiece> vanished_;  // the arc before, when the offset made a point of it
 };
 
@@ -134,7 +140,7 @@ void toffset_path::add(const tpiece& source) {
   const bool may_have_turned = corners_ == tcorners::sharp && !vanished_ && !vanishes;
   if (source_before_ && may_have_turned) join(piece, {source.start, previous(), piece});
   else if (source_before_) join(piece, {source.start, *source_before_, source});
-  source_before_ = source;
+  source_before_ = &source;
   vanished_.reset();
   if (vanishes) vanished_ = piece;
   else path_.push_back(piece);
@@ -158,17 +164,14 @@ void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
     if (gap > geo_tolerance) trim(next, corner);
     return;
   }
-  const double way = direction_from(before.end, next.start) - piece_direction(next, false);
-  const bool starts_behind = std::cos(way) < -std::cos(0.1 * pi / 180);
-  // A corner of one degree opens a gap of a 57th of the distance.
-  const bool nearly_tangent = gap < std::abs(distance_) / 50 && (is_nearly_tangent(before, next) || starts_behind);
   const tcrossing crossing = pieces_crossing(before, next);
   const bool keeps_distance =
       crossing.count() == 1 && point_distance(corner.at, crossing[0]) > 0.999 * std::abs(distance_);
   if (keeps_distance) {
     move_end(previous(), crossing[0]);
     move_start(next, crossing[0]);
-  } else if (nearly_tangent) {
+  } else if (gap < std::abs(distance_) / 50 && (is_nearly_tangent(before, next) || starts_behind(before, next))) {
+    // A corner of one degree opens a gap of a 57th of the distance.
     meet_halfway(next);
   } else {
     go_around(corner.at, before.end, next.start);
@@ -295,7 +298,7 @@ void toffset_path::close(const std::vector<tpiece>& contour) {
 std::vector<tpiece> raw_offset(const std::vector<tpiece>& contour, double distance, bool arc_corners) {
   const bool closed = path_winding(contour, twinding::ignored) != 0;
   const tcorners corners = arc_corners ? tcorners::round : closed ? tcorners::sharp_outside : tcorners::sharp;
-  toffset_path path(distance, corners);
+  toffset_path path(distance, corners, contour.size());
   for (const tpiece& piece : contour) path.add(piece);
   if (!arc_corners) path.merge_joints();
   if (closed) path.close(contour);

@@ -40,11 +40,17 @@ class tkept_distance {
   double distance_;
 };
 
-bool is_short(const tpiece& piece) { return piece_length(piece) < 1e-5; }
+// No piece is shorter than its chord, which needs no sine.
+bool is_plainly_long(const tpiece& piece) {
+  return dot(piece.end - piece.start, piece.end - piece.start) > 0.01 * 0.01;
+}
+
+bool is_short(const tpiece& piece) { return !is_plainly_long(piece) && piece_length(piece) < 1e-5; }
 
 void straighten_short_arc(tpiece& piece) {
   constexpr double shortest = 0.005;
-  if (!piece.is_arc || piece_length(piece) >= shortest || same_point(piece.start, piece.end)) return;
+  if (!piece.is_arc || is_plainly_long(piece) || piece_length(piece) >= shortest || same_point(piece.start, piece.end))
+    return;
   tpiece segment = piece_of(segment_between(piece.start, piece.end));
   segment.ordinal = piece.ordinal;
   segment.source = piece.source;
@@ -88,11 +94,24 @@ tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpie
   return cut;
 }
 
+// Most neighbours have nothing in common but their joint: segments at an angle, and a segment that is tangent to an
+// arc.
+bool meet_only_at_joint(const tpiece& a, const tpiece& b) {
+  constexpr double exactly = 1e-9 * 1e-9, plain_angle = 0.01 * 0.01;
+  const tpoint gap = b.start - a.end;
+  if ((a.is_arc && b.is_arc) || dot(gap, gap) > exactly || !is_plainly_long(a) || !is_plainly_long(b)) return false;
+  const tpoint first = a.end - (a.is_arc ? a.arc.centre : a.start),
+               second = (b.is_arc ? b.arc.centre : b.end) - b.start;
+  const double along = dot(first, second), lengths = dot(first, first) * dot(second, second);
+  return a.is_arc || b.is_arc ? along * along < exactly * lengths : along * along < (1 - plain_angle) * lengths;
+}
+
 // Only where both pieces keep their distance do they form a corner of the true path. To cut at other crossings could
 // tear it apart.
 struct ttrue_corner {
   const tkept_distance& kept;
   std::optional<tpoint> operator()(const tpiece& a, const tpiece& b, bool skip_start) const {
+    if (meet_only_at_joint(a, b) || (skip_start && meet_only_at_joint(b, a))) return {};
     for (const tpoint& point : pieces_crossing(a, b, skip_start)) {
       const bool at_joint = same_point(point, a.end) && same_point(point, b.start);
       if (!at_joint && kept.allows(point)) return point;
@@ -116,6 +135,7 @@ struct tparts {
 template <class Later, class Crossing>
 tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
   tparts parts;
+  if (path.begin == 0) parts.path.reserve(path.last + 1);  // loops may be many, and long ones hold others
   std::size_t i = path.begin;
   tpiece piece = path[i];
   while (i + 2 <= path.last) {
@@ -141,7 +161,8 @@ tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& lat
 }
 
 bool turns_back(const tpiece& a, const tpiece& b) {
-  return std::cos(piece_direction(a, true) - piece_direction(b, false)) <= -0.9;
+  const double turn = piece_direction(a, true) - piece_direction(b, false);
+  return std::abs(turn) > pi / 2 && std::cos(turn) <= -0.9;
 }
 
 // A tool can't follow a path that passed through the centre of an arc or that turns back at a corner that was closed.
@@ -202,10 +223,8 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
   };
   const tbox_tree boxes(path);
   std::vector<tclean_path> found;
-  std::vector<twaiting> waiting{{{path, 0, path.size() - 1}}};
-  while (!waiting.empty()) {
-    twaiting next = waiting.back();
-    waiting.pop_back();
+  std::vector<twaiting> waiting;
+  const auto take = [&](twaiting next) {
     drop_short_ends(next.path);
     const auto all_later = [&](std::size_t i) { return trange{i + 1, next.path.last + 1}; };
     tparts parts = take_apart(next.path, boxes, all_later, ttrue_corner{kept});
@@ -213,6 +232,12 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
       waiting.push_back({*loop, next.level + 1});
     drop_short_pieces(parts.path);
     if (is_usable(parts.path, next.level, kept)) found.push_back({std::move(parts.path), next.level});
+  };
+  take({{path, 0, path.size() - 1}});
+  while (!waiting.empty()) {
+    const twaiting next = waiting.back();
+    waiting.pop_back();
+    take(next);
   }
   return found;
 }

@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -96,6 +98,25 @@ int flush_folder(const tpath& folder) {
   int result = fsync(handle) == 0 || errno == EINVAL ? 0 : file_result(errno);
   ::close(handle);
   return result;
+}
+
+// A new version is called like this, with the number of its process behind it, until it is whole.
+constexpr std::string_view unfinished = ".kelvorane-";
+
+// Those of programs that were killed. One that another computer is writing is known by its lock.
+void clear_unfinished(const tpath& folder) {
+  std::error_code failed;
+  std::filesystem::directory_iterator file(folder.empty() ? "." : folder.native(), failed), end;
+  for (; !failed && file != end; file.increment(failed)) {
+    const std::string name = file->path().filename();
+    if (!name.starts_with(unfinished)) continue;
+    const pid_t writer = std::atoi(name.c_str() + unfinished.size());
+    if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
+    const int handle = ::open(file->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    if (handle < 0) continue;
+    if (flock(handle, LOCK_EX | LOCK_NB) == 0) unlink(file->path().c_str());
+    ::close(handle);
+  }
 }
 
 // Runs `act` on a name while no other program of the system can hold its file.
@@ -366,10 +387,11 @@ struct tfile_replacement::tstate {
 
   // The new version gets a name of its own and, as far as we may, the owner and permissions of the old one.
   int make_next() {
+    clear_unfinished(real.folder());
     int handle;
     int number = 0;
     do {
-      beside = real.folder() / (".kelvorane-" + std::to_string(getpid()) + "-" + std::to_string(number++));
+      beside = real.folder() / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(number++));
       handle = ::open(beside.native().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, replaces ? 0600 : 0666);
     } while (handle < 0 && (errno == EEXIST || errno == EINTR));
     if (handle < 0) {

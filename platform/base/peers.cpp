@@ -1,6 +1,7 @@
 #include "platform/base/peers.hpp"
 
 #include "platform/base/files.hpp"
+#include "platform/base/stand_ins.hpp"
 #include "platform/base/user_folders.hpp"
 
 #include <algorithm>
@@ -148,6 +149,10 @@ bool open_in_window(std::string_view window_class, const tpath& file) {
 }
 
 bool hand_text(int process, std::string_view window_class, std::string_view text) {
+  if (stand_ins().hand_text) {
+    stand_ins().hand_text(text);
+    return true;
+  }
   tpath folder = runtime_folder();
   std::string mark = process_mark(process);
   if (folder.empty() || mark.empty()) return false;

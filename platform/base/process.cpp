@@ -1,5 +1,6 @@
 #include "platform/base/process.hpp"
 
+#include "platform/base/stand_ins.hpp"
 #include "platform/base/user_folders.hpp"
 
 #include <cerrno>
@@ -43,7 +44,16 @@ struct flock whole_file() {
 
 }  // namespace
 
+tstand_ins& stand_ins() {
+  static tstand_ins all;
+  return all;
+}
+
 std::optional<int> start_program(const tpath& program, const std::vector<std::string>& arguments) {
+  if (stand_ins().start_program) {
+    stand_ins().start_program(program, arguments);
+    return getpid();
+  }
   std::vector<char*> words{const_cast<char*>(program.native().c_str())};
   for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
   words.push_back(nullptr);

@@ -51,6 +51,9 @@ class ttimer {
 // Handles events until the condition holds or the time is over; false = over.
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit);
 
+// Whether a modal dialog waits for the operator.
+bool modal_dialog_open();
+
 // Whether a turn of the wheel or a drag with Ctrl waits to be handled. Nothing is handled, the order is kept.
 bool input_pending();
 

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
@@ -35,12 +36,14 @@ class tdrawing_area {
   virtual void place(const tscreen_box& in_window) = 0;
   virtual void repaint() = 0;          // has the program paint soon, once for many calls
   virtual void picture_changed() = 0;  // the program's picture is shown soon
+  // A line through these corners that inverts the picture below it and leaves it as it is; none takes it away.
+  virtual void set_rubber_band(std::vector<tscreen_point> corners) = 0;
   virtual void set_background(tcolour) = 0;
   // By name: "wait", "arrow", "cross", or "cross" with a sign, such as "cross circle"; see cursors.cpp.
   virtual void set_cursor(std::string_view name) = 0;
   virtual void focus() = 0;
 };
-// Fills the window until it is placed.
+// Fills the window, or the room between its bars, until it is placed.
 std::unique_ptr<tdrawing_area> make_drawing_area(twindow& window, tdrawing_area_program&);
 
 }  // namespace kv

@@ -39,6 +39,8 @@ struct tpost_description {
   int comment_limit = 0, program_number_limit = 0;  // characters to type, 0 = any
   int help_number = 0, about_number = 0;
   bool writes_report = true;
+  std::string_view first_program_number = "1";
+  std::vector<int> unkept_options;  // check boxes that are off at every start
   // What the operator types for every program, as lines of a dialog description.
   std::string_view fields = "edit 103 @program_number width 12\nedit 102 @comment width 40\n";
   std::vector<tpost_controls> controls;

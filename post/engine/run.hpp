@@ -108,7 +108,7 @@ class tpost_run {
     write_words();
     force_words = false;
   }
-  void post_set_motion(tipo_movimento motion);
+  virtual void post_set_motion(tipo_movimento motion);
   virtual void post_set_compensation(tipo_compen side);
   virtual void post_set_feed(double feed);
 

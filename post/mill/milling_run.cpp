@@ -16,6 +16,22 @@ constexpr double shortest_move = 0.003, same_height = 0.0005, same_place = 0.000
 
 tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
 
+tipo_movimento motion_of(const tarc& arc) { return arc.radius > 0 ? anti_horario : horario; }
+
+bool is_below_half_circle(double sweep) { return std::fabs(sweep) < pi - 1e-5; }
+
+// Each "@" becomes the next of the values.
+std::string filled(std::string_view form, std::initializer_list<std::string_view> values) {
+  std::string text;
+  for (std::string_view value : values) {
+    std::size_t place = form.find('@');
+    if (place == std::string_view::npos) break;
+    text.append(form.substr(0, place)).append(value);
+    form.remove_prefix(place + 1);
+  }
+  return text.append(form);
+}
+
 telement chord_of(const telement& arc_record, double from, double to) {
   tarc arc = arc_record.arc();
   tpoint start = point_at(arc.centre, std::fabs(arc.radius), from);
@@ -32,10 +48,10 @@ bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi)
 
 tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
     : tmilling_words(of, machine.words, machine.axes),
+      dialect(machine),
       report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
       first_move_in_z(option(machine.options.first_move_in_z)),
-      magazine(option(machine.options.magazine)),
-      table_(machine) {
+      magazine(option(machine.options.magazine)) {
   number_blocks = option(machine.options.line_numbers);
 }
 
@@ -47,6 +63,7 @@ void tmilling_run::read_next() {
 }
 
 void tmilling_run::post_dispatch_record(const telement& record) {
+  if (dialect.tells_stock) extend_work_box(work_, record);
   switch (record.kind()) {
     case sgret:
     case sg3d:
@@ -110,15 +127,24 @@ void tmilling_run::dispatch_line(const telement& record) {
   if (element_length(record) > shortest_move) post_line(record);
 }
 
+// Begins the block of a move and writes it up to its feed; `write_words` follows X and Y.
+template <class Words>
+void tmilling_run::post_begin_move(tipo_movimento motion, tipo_compen side, const tpoint& end, Words write_words) {
+  post_side_block(side);
+  post_begin_block();
+  post_motion_words(motion, side);
+  post_write_xy(end);
+  write_words();
+  if (std::exchange(register_due_, false)) write_radius_register();
+}
+
 void tmilling_run::post_line(const telement& record) {
   tsegment segment = record.segment();
-  post_block([&] {
-    post_set_motion(is_rapid(record) ? rapido : lento);
-    post_set_compensation(element_compensation(record));
-    post_write_xy(segment.end);
+  post_begin_move(is_rapid(record) ? rapido : lento, element_compensation(record), segment.end, [&] {
     if (record.kind() == seg3) post_write_axis('Z', tsloping_segment::from(record).end_z);
-    post_set_feed_rotary(element_feed(record), segment.angle);
   });
+  post_set_feed_rotary(element_feed(record), segment.angle);
+  post_end_block();
 }
 
 void tmilling_run::dispatch_arc(const telement& record) {
@@ -132,24 +158,30 @@ void tmilling_run::dispatch_arc(const telement& record) {
 void tmilling_run::post_arc(const telement& record) {
   tarc arc = record.arc();
   double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
-  post_block([&] {
-    post_arc_start(record, arc_end_points(arc).end);
-    if (option(table_.options.arc_centres) || is_near_half_circle(sweep)) post_arc_centre(arc);
-    else post_write_number('R', std::fabs(sweep) < pi ? radius : -radius);
-    post_set_feed(element_feed(record));
+  post_begin_move(motion_of(arc), element_compensation(record), arc_end_points(arc).end, [&] {
+    if (has_radius_word(sweep)) post_arc_radius(is_below_half_circle(sweep) ? radius : -radius);
+    else post_arc_centre(arc);
   });
+  post_set_feed(element_feed(record));
+  post_end_block();
 }
 
-void tmilling_run::post_arc_start(const telement& record, const tpoint& end) {
-  post_set_motion(record.arc().radius > 0 ? anti_horario : horario);
-  post_set_compensation(element_compensation(record));
-  post_write_xy(end);
+bool tmilling_run::has_radius_word(double sweep) const {
+  tarc_radius rule = option(dialect.options.arc_centres) ? tarc_radius::never : dialect.arcs.radius;
+  if (rule == tarc_radius::unless_near_half) return !is_near_half_circle(sweep);
+  if (rule == tarc_radius::below_half) return is_below_half_circle(sweep);
+  return rule == tarc_radius::always;
 }
 
 void tmilling_run::post_arc_centre(const tarc& arc) {
-  tpoint way = arc.centre - arc_end_points(arc).start;
-  post_write_axis('I', way.x);
-  post_write_axis('J', way.y);
+  tpoint centre = as_written(dialect.arcs.absolute_centres ? arc.centre : arc.centre - arc_end_points(arc).start);
+  post_centre_word('I', centre.x);
+  post_centre_word('J', centre.y);
+}
+
+void tmilling_run::post_centre_word(char axis, double value) {
+  if (dialect.arcs.zero_centres) forced([&] { post_write_axis(axis, value); });
+  else post_write_axis(axis, value);
 }
 
 void tmilling_run::arc_to_chords(const telement& record) {
@@ -186,16 +218,22 @@ void tmilling_run::dispatch_helix(const telement& record) {
 void tmilling_run::post_helix(const telement& record) {
   thelix helix = thelix::from(record);
   auto [start, end] = arc_end_points(helix.arc);
+  double end_z = helix.start_z + helix_advance(record);
+  tipo_compen side = element_compensation(record);
+  if (side != cp_sem && !dialect.compensation.starts_on_helix) side = comp_side;
   auto arc_to = [&](const tpoint& point, double z) {
-    post_block([&] {
-      post_arc_start(record, point);
-      post_write_axis('Z', z);
-      post_arc_centre(helix.arc);
-      post_set_feed(element_feed(record));
-    });
+    post_begin_move(motion_of(helix.arc), side, point, [&] { post_helix_words(helix, z); });
+    post_set_feed(element_feed(record));
+    post_end_block();
   };
+  if (dialect.arcs.helix_in_one_block) return arc_to(end, end_z);
   for (int turn = 1; turn <= helix.turns; ++turn) arc_to(start, helix.start_z + double{helix.pitch} * turn);
-  if (!stands_at(end)) arc_to(end, helix.start_z + helix_advance(record));
+  if (!stands_at(end)) arc_to(end, end_z);
+}
+
+void tmilling_run::post_helix_words(const thelix& helix, double end_z) {
+  post_write_axis('Z', end_z);
+  post_arc_centre(helix.arc);
 }
 
 void tmilling_run::helix_to_chords(const telement& record) {
@@ -237,7 +275,7 @@ void tmilling_run::dispatch_ramp(const telement& record) {
 }
 
 void tmilling_run::dispatch_space_line(const tspace_line& line) {
-  bool upwards = stands_at(plane_point(line.end)) && line.end.z > line.start.z;
+  bool upwards = dialect.exit_feed_upwards && stands_at(plane_point(line.end)) && line.end.z > line.start.z;
   param_move(line.start, line.end, upwards ? tool_record.exit_feed : tool_record.plunge_feed);
 }
 
@@ -247,9 +285,10 @@ void tmilling_run::dispatch_hole(const thole& hole) {
     depth_record = {};
     first_move(hole.centre, false);
   }
-  if (!first && !cycle_was_active_) return post_next_hole(hole);
+  if (!first && !cycle_was_active_ && dialect.cycles_modal) return post_next_hole(hole);
+  if (!first) post_next_cycle(hole);
   post_drill_point(hole);
-  if (!table_.cycles_repeated) cycle_was_active_ = false;
+  if (!dialect.cycles_repeated) cycle_was_active_ = false;
   report.report_tool_range(tool_record.number, hole.top, hole.bottom);
 }
 
@@ -266,16 +305,21 @@ void tmilling_run::begin_move(const tpoint& start, const telement& record) {
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
   if (!std::exchange(program_started_, true)) begin_program();
-  if (tool_change_due_) passes.plan(depth_record, tool_record);
+  if (tool_change_due_) passes.plan(depth_record, tool_record, dialect.passes_from_top);
   passes.begin_next();
+  if (std::exchange(modal_block_due, false)) post_modal_block();
   change_tool();
-  if (!operation_title.empty()) post_block([&] { post_comment_line(std::exchange(operation_title, {})); });
+  if (!operation_title.empty()) {
+    if (dialect.titles_numbered) post_begin_block();
+    post_comment_line(std::exchange(operation_title, {}));
+    post_end_block();
+  }
   start_point = point;
   if (tool_change_due_) {
     begin_operation();
-    report.report_operation_start(depth_record, block_number, tool_record.number);
-  } else if (table_.passes_reported) {
-    report.report_pass_start(depth_record, block_number);
+    report.report_operation_start(depth_record, reported_block(), tool_record.number);
+  } else if (dialect.passes_reported) {
+    report.report_pass_start(depth_record, reported_block());
   }
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);
@@ -289,7 +333,7 @@ void tmilling_run::begin_program() {
 }
 
 void tmilling_run::change_tool() {
-  if (tool_record.number == tool_number) {
+  if (!needs_tool_change()) {
     if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
     return;
   }
@@ -309,6 +353,14 @@ void tmilling_run::begin_operation() {
 }
 
 void tmilling_run::post_operation_start() {
+  if (dialect.coolant_alone) {
+    if (!first_move_in_z) {
+      post_side_block(cp_sem);
+      post_block([&] { post_rapid_to(start_point, in_loop()); });
+    }
+    return post_coolant_block(tool_record.coolant);
+  }
+  post_side_block(cp_sem);
   post_block([&] {
     if (!first_move_in_z) post_rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
@@ -318,7 +370,7 @@ void tmilling_run::post_operation_start() {
 void tmilling_run::begin_cycle() {
   post_approach_clearance(tool_record.number);
   post_cycle_approach();
-  post_retract_clearance();
+  if (dialect.retracts_before_cycle) post_retract_clearance();
   post_cycle_start();
 }
 
@@ -328,20 +380,28 @@ void tmilling_run::post_cycle_approach() {
       post_set_motion(rapido);
       post_write_number(rotary.wrap_x ? 'X' : 'Y', 0);
     });
+  post_hole_position(start_point);
+}
+
+void tmilling_run::post_hole_position(const tpoint& centre) {
   post_block([&] {
     post_set_motion(rapido);
-    forced([&] { post_write_xy(start_point); });
+    forced([&] { post_write_xy(centre); });
   });
 }
 
 void tmilling_run::post_cycle_end() { post_g_block(80); }
 
 void tmilling_run::begin_path(bool ramp) {
-  if (in_loop()) post_loop_start();
+  post_path_start();
+  if (in_loop())
+    post_blocks(dialect.loop.start,
+                {number_text(passes.start()), number_text(passes.step()), number_text(passes.bottom())});
   if (tool_change_due_ || !stands_at(start_point)) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
+    post_side_block(cp_sem);
     if (in_loop()) loop_xy_ = post_loop_target();
-    post_block([&] { post_rapid_to(start_point, in_loop()); }, in_loop());
+    post_pass_start(has_numbered_targets());
   }
   if (in_loop()) {
     loop_z_ = post_loop_target();
@@ -350,18 +410,19 @@ void tmilling_run::begin_path(bool ramp) {
   plunge(ramp);
 }
 
-int tmilling_run::post_loop_target() { return block_label(block_number); }
+void tmilling_run::post_pass_start(bool numbered) {
+  post_block([&] { post_rapid_to(start_point, in_loop()); }, numbered);
+}
 
-void tmilling_run::post_loop_start() {
-  const tdepth_loop& loop = table_.loop;
-  for (auto [form, value] :
-       {std::pair{loop.top, passes.top()}, {loop.step, passes.step()}, {loop.bottom, passes.bottom()}})
-    post_block([&, text = form, number = value] { write_filled(text, number_text(number)); });
+int tmilling_run::post_loop_target() {
+  if (has_numbered_targets()) return block_label(block_number);
+  post_blocks(dialect.loop.label, {int_to_str(++label_count_)});
+  return label_count_;
 }
 
 void tmilling_run::post_loop_head() {
-  post_block([&] { write_filled(table_.loop.approach, number_text(info_record.distance)); }, true);
-  post_block([&] { post_write(table_.loop.next_level); });
+  post_blocks(dialect.loop.approach, {number_text(info_record.distance)}, has_numbered_targets());
+  post_blocks(dialect.loop.next_level);
 }
 
 void tmilling_run::plunge(bool ramp) {
@@ -381,13 +442,17 @@ void tmilling_run::post_plunge(bool ramp) {
   post_block([&] {
     post_plunge_words(tool_record.number);
     if (tool_record.own_heights) post_write_axis('Z', start + distance);
-    else if (in_loop()) write_loop_z(table_.loop.at_approach);
+    else if (in_loop()) post_loop_z(dialect.loop.at_approach, 0);
     else post_write_axis('Z', passes.level() + step + distance);
   });
+  const tloop_height& height =
+      dialect.loop.ramp_start.word.empty() ? dialect.loop.above_level : dialect.loop.ramp_start;
+  double above_level = ramp ? step : 0;
+  prepare_height(height, above_level);
   post_block([&] {
     post_set_motion(lento);
     if (tool_record.own_heights) post_write_axis('Z', start);
-    else post_pass_z(ramp ? step : 0);
+    else write_height(height, above_level);
     post_set_feed(tool_record.plunge_feed);
   });
 }
@@ -402,34 +467,41 @@ void tmilling_run::time_param_move(const tposition& from, const tposition& to, d
 }
 
 void tmilling_run::post_param_move(const tposition& to, double speed) {
+  // Heights are those of the first pass.
+  double above_level = passes.step() - passes.top() + to.z;
+  prepare_height(dialect.loop.above_level, above_level);
   post_block([&] {
     post_set_motion(lento);
     post_write_xy(plane_point(to));
-    // Heights are those of the first pass.
     if (tool_record.own_heights) post_write_axis('Z', to.z);
-    else post_pass_z(passes.step() - passes.top() + to.z);
+    else write_height(dialect.loop.above_level, above_level);
     post_set_feed(speed);
   });
 }
 
-void tmilling_run::post_pass_z(double above_level) {
+void tmilling_run::prepare_height(const tloop_height& height, double above_level) {
+  if (in_loop() && std::fabs(above_level) > same_height) post_blocks(height.before, {number_text(above_level)});
+}
+
+void tmilling_run::write_height(const tloop_height& height, double above_level) {
   if (!in_loop()) post_write_axis('Z', passes.level() + above_level);
-  else if (std::fabs(above_level) > same_height) write_loop_z(table_.loop.above_level, above_level);
-  else write_loop_z(table_.loop.at_level);
+  else if (std::fabs(above_level) > same_height) post_loop_z(height.word, above_level);
+  else post_loop_z(dialect.loop.at_level, 0);
 }
 
-void tmilling_run::write_filled(std::string_view form, std::string_view number) {
-  std::size_t place = form.find('@');
-  post_write(form.substr(0, place));
-  if (place == std::string_view::npos) return;
-  post_write(number);
-  post_write(form.substr(place + 1));
-}
-
-void tmilling_run::write_loop_z(std::string_view form, double value) {
+void tmilling_run::post_loop_z(std::string_view form, double value) {
   post_write({&axes.letters[2], 1});
   if (axes.negated[2]) post_write("-");
-  write_filled(form, number_text(value));
+  post_write(filled(form, {number_text(value)}));
+}
+
+void tmilling_run::post_blocks(std::string_view form, std::initializer_list<std::string_view> values, bool numbered) {
+  std::string text = filled(form, values);
+  for (std::string_view rest = text; !rest.empty();) {
+    std::string_view block = rest.substr(0, rest.find('\n'));
+    post_block([&] { post_write(block); }, numbered);
+    rest.remove_prefix(std::min(block.size() + 1, rest.size()));
+  }
 }
 
 void tmilling_run::dispatch_operation_end(toperation_end operation) {
@@ -451,10 +523,11 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
   feed = 0;
   if (again) return repeat_from(restart_record_);
 
+  tpoint last_point = position();
   post_operation_end();
   report.report_operation_end();
   report.report_point(treport_end::start, start_point);
-  report.report_point(treport_end::end, position());
+  report.report_point(treport_end::end, last_point);
   operation.time += time.minutes();
   time.time_reset();
   extents.add(operation);
@@ -467,25 +540,26 @@ bool tmilling_run::end_path() {
   if (in_loop()) end_loop(moved);
   bool again = !in_loop() && passes.more();
   if (!again) post_approach_clearance(0);
-  else if (moved) post_retract_clearance();
+  else if (moved) post_pass_lift();
   return again;
 }
 
 void tmilling_run::end_loop(bool moved) {
-  if (moved) post_retract_clearance();
+  if (moved) post_pass_lift();
   // The loop goes back to a block that was written when compensation was off.
-  if (moved && comp_side != cp_sem) post_block([&] { post_rapid_to(start_point, true); });
+  if (moved && comp_side != cp_sem) {
+    post_side_block(cp_sem);
+    post_pass_start(false);
+  }
   post_loop_end(moved ? loop_xy_ : loop_z_);
 }
 
-void tmilling_run::post_loop_end(int target) {
-  post_block([&] { write_filled(table_.loop.again, int_to_str(target)); });
-}
+void tmilling_run::post_loop_end(int target) { post_blocks(dialect.loop.again, {int_to_str(target)}); }
 
 void tmilling_run::post_sequence_end() {
   post_program_end();
-  report.report_totals(info_record.tool_change.z, extents, block_number, char_count());
-  report.report_tool_table();
+  report.report_totals(info_record.tool_change.z, extents, reported_block(), char_count());
+  report.report_tool_table(dialect.tool_order, dialect.tool_factor);
   report.report_notes();
 }
 
@@ -498,20 +572,27 @@ void tmilling_run::post_program_stop() {
 void tmilling_run::post_halt() { post_m_block(0); }
 
 void tmilling_run::post_tool_change_retract(bool at_end) {
-  if (coolant_on) post_block([&] { post_coolant(false); });
+  if (coolant_on) post_coolant_block(false);
   post_block([&] {
     if (at_end || !magazine) {
       post_set_motion(rapido);
       post_write_axis('Z', info_record.tool_change.z);
     }
-    post_write_m(5);
+    post_spindle_stop();
   });
+  time_tool_change_retract();
+}
+
+void tmilling_run::time_tool_change_retract() {
   add_move_z(rapid_feed, info_record.plane_1, info_record.tool_change.z);
 }
 
 void tmilling_run::post_rapid_xy_position() {
-  post_block([&] { post_rapid_to(plane_point(info_record.tool_change), false); });
+  post_side_block(cp_sem);
+  post_block([&] { post_change_position_words(); });
 }
+
+void tmilling_run::post_change_position_words() { post_rapid_to(plane_point(info_record.tool_change), false); }
 
 void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
   auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
@@ -520,9 +601,45 @@ void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
 }
 
 void tmilling_run::post_rapid_words(const tpoint& point) {
-  post_set_motion(rapido);
-  post_set_compensation(cp_sem);
+  post_motion_words(rapido, cp_sem);
   forced([&] { post_write_xy(point, true); });
+}
+
+void tmilling_run::post_side_block(tipo_compen side) {
+  bool alone = side == cp_sem ? dialect.compensation.off_alone : dialect.compensation.on_alone;
+  if (alone && side != comp_side) post_block([&] { post_set_compensation(side); });
+}
+
+void tmilling_run::post_motion_words(tipo_movimento motion, tipo_compen side) {
+  if (dialect.compensation.before_motion) post_set_compensation(side);
+  post_set_motion(motion);
+  post_set_compensation(side);
+}
+
+void tmilling_run::post_set_compensation(tipo_compen side) {
+  if (side == comp_side) return;
+  tmilling_words::post_set_compensation(side);
+  if (side != cp_esq && side != cp_dir) return;
+  if (dialect.compensation.register_place == tregister_place::with_side) write_radius_register();
+  register_due_ = dialect.compensation.register_place == tregister_place::behind_coordinates;
+}
+
+void tmilling_run::write_radius_register() {
+  radius_offset = radius_register();
+  post_write_code('D', radius_offset + dialect.compensation.register_shift);
+}
+
+void tmilling_run::post_set_feed(double value) {
+  if (!dialect.feed_as_number) return tmilling_words::post_set_feed(value);
+  int whole = whole_number(value);
+  if (std::exchange(feed, whole) != whole && motion_mode != rapido) post_write_number('F', whole);
+}
+
+void tmilling_run::post_write_rotary(char axis, double coordinate, bool first) {
+  bool marked = dialect.marks_increments && rotary.incremental && !first;
+  if (marked) post_write_g(91);
+  post_write_axis(axis, coordinate);
+  if (marked) post_write_g(90);
 }
 
 void tmilling_run::post_approach_clearance(int tool) {
@@ -532,9 +649,8 @@ void tmilling_run::post_approach_clearance(int tool) {
 
 void tmilling_run::post_approach_words(int tool) {
   if (tool != 0 && tool != length_offset) post_tool_length(tool);
-  int comp_register = tool_record.comp_register;
-  if (tool != 0 && table_.radius_offset_at_approach && comp_register != 0 && comp_register != radius_offset)
-    post_write_code('D', radius_offset = comp_register);
+  bool names_register = tool != 0 && dialect.compensation.register_place == tregister_place::at_approach;
+  if (names_register && radius_register() != 0 && radius_register() != radius_offset) write_radius_register();
   forced([&] { post_set_motion(rapido); });
   post_write_axis('Z', info_record.plane_1);
 }
@@ -559,7 +675,8 @@ void tmilling_run::add_move_z(double speed, double from, double to, bool repeate
 }
 
 void tmilling_run::post_tool_length(int tool) {
-  post_write_g(table_.length_offset_code);
+  if (dialect.length_offset_code == 0) return;
+  post_write_g(dialect.length_offset_code);
   post_write_code('H', tool);
   length_offset = tool;
 }
@@ -572,21 +689,39 @@ void tmilling_run::post_index_table(double angle) {
 }
 
 void tmilling_run::post_write_speed() {
-  spindle_speed = tool_record.spindle_speed();
-  post_write_int('S', std::abs(spindle_speed));
+  post_speed_word();
   post_spindle_on();
 }
 
-void tmilling_run::post_spindle_on() { post_write_m(tool_record.spindle_speed() > 0 ? 3 : 4); }
+void tmilling_run::post_speed_word() {
+  spindle_speed = tool_record.spindle_speed();
+  post_write_int('S', std::abs(spindle_speed));
+}
+
+void tmilling_run::post_spindle_on() {
+  post_write_m(tool_record.spindle_speed() > 0 ? 3 : 4);
+  spindle_running = true;
+}
+
+void tmilling_run::post_spindle_stop() {
+  post_write_m(5);
+  spindle_running = false;
+}
 
 void tmilling_run::post_coolant(bool on) {
   post_write_m(on ? 8 : 9);
   coolant_on = on;
 }
 
-std::string tmilling_run::tool_size_text() const {
-  return real_to_str(tool_record.operation == uf_ciclo ? tool_record.diameter : tool_record.comp_value, 3);
+void tmilling_run::post_coolant_block(bool on) {
+  post_block([&] { post_coolant(on); });
 }
+
+double tmilling_run::tool_size() const {
+  return tool_record.operation == uf_ciclo ? tool_record.diameter : tool_record.comp_value;
+}
+
+std::string tmilling_run::tool_size_text() const { return real_to_str(tool_size(), 3); }
 
 bool tmilling_run::pecks(const thole& hole) const {
   double peck = cycle_record.largest_peck;
@@ -618,28 +753,42 @@ void tmilling_run::post_drill_point(const thole& hole) {
 }
 
 void tmilling_run::post_hole_words(const thole& hole) {
-  forced([&] {
-    for (auto [axis, coordinate] : {std::pair{'X', hole.centre.x}, {'Y', hole.centre.y}})
-      rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
-  });
-  post_write_axis('Z', hole.bottom);
-  // On the axis of the depth, so with its sign.
-  double clearance = double{hole.top} + info_record.distance;
-  post_write_number('R', axes.negated[2] ? -clearance : clearance);
+  post_hole_xy(hole);
+  post_hole_heights(hole);
 }
 
+void tmilling_run::post_hole_xy(const thole& hole) {
+  tpoint centre = as_written(hole.centre);
+  forced([&] {
+    for (auto [axis, coordinate] : {std::pair{'X', centre.x}, {'Y', centre.y}})
+      rotary.wraps(axis) ? post_write_rotary(axis, coordinate, false) : post_write_axis(axis, coordinate);
+  });
+}
+
+void tmilling_run::post_hole_heights(const thole& hole) {
+  post_write_axis('Z', hole.bottom);
+  post_write_r_plane(double{hole.top} + info_record.distance);
+}
+
+// On the axis of the depth, so with its sign.
+void tmilling_run::post_write_r_plane(double height) { post_write_number('R', axes.negated[2] ? -height : height); }
+
 int tmilling_run::tool_to_prepare() {
+  int tool = next_tool_but(tool_record.number);
+  return tool == tool_record.number ? 0 : tool;
+}
+
+int tmilling_run::next_tool_but(int tool) {
   std::int64_t place = sequence.place();
   int found = 0;
   while (found == 0 && !sequence.at_end()) {
     telement record = sequence.next();
     if (record.kind() != trfre) continue;
     int number = tmilling_tool::from(record).number;
-    if (number != tool_record.number) found = number;
+    if (number != tool) found = number;
   }
   sequence.go_to(place);
-  if (found == 0 && first_tool_ != tool_record.number) found = first_tool_;
-  return found;
+  return found == 0 ? first_tool_ : found;
 }
 
 }  // namespace kv

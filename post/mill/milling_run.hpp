@@ -6,47 +6,19 @@
 // pure below. The other virtual functions write what most controls read; a machine overrides those that differ.
 #include "post/mill/machining_time.hpp"
 #include "post/mill/milling_report.hpp"
+#include "post/mill/milling_table.hpp"
 #include "post/mill/milling_words.hpp"
 #include "post/mill/pass_levels.hpp"
+#include "post/mill/work_box.hpp"
 
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 
 namespace kv {
-
-// A loop over the depth passes that the control runs. Its texts stand in the program as they are; "@" is a number.
-struct tdepth_loop {
-  std::string_view top, step, bottom;      // blocks that give its variables their first values
-  std::string_view approach;               // block: the end of the rapid plunge, "@" above the level
-  std::string_view next_level;             // block: one step down
-  std::string_view at_approach;            // behind the letter Z
-  std::string_view at_level, above_level;  // behind the letter Z
-  std::string_view again;                  // block: back to block "@" while the bottom isn't reached
-};
-
-// Numbers of check boxes; 0 = the machine has none for it.
-struct tmilling_options {
-  int line_numbers = 0;
-  int arc_centres = 0;      // every arc with I and J, else with R where it can be
-  int magazine = 0;         // a tool is changed without a way to the tool-change position
-  int first_move_in_z = 0;  // an operation starts with the approach, not with X and Y
-  int depth_loop = 0;       // the control repeats the depth passes, else the program holds each
-};
-
-struct tmilling_table {
-  tword_table words;
-  tmilling_options options;
-  tdepth_loop loop;
-  int length_offset_code = 43;             // G code before H
-  bool radius_offset_at_approach = false;  // D
-  std::span<const t_eixos> axes = {};      // that the dialog offers
-  bool passes_reported = false;            // the report has a start for every pass
-  bool cycles_repeated = false;            // from an operation's second cycle on, each hole is written with all words
-};
 
 // Controls read the radius of such an arc differently: it needs its centre.
 bool is_near_half_circle(double sweep);
@@ -59,14 +31,19 @@ class tmilling_run : public tmilling_words {
   void post_dispatch_record(const telement& record) override;
 
   virtual void post_program_start() = 0;
+  // Comes before the next operation's tool while modal_block_due is set: what a stop made the control forget.
+  virtual void post_modal_block() {}
+  virtual bool needs_tool_change() const { return tool_record.number != tool_number; }
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
   virtual void post_new_speed();  // of the tool that is there
   virtual void post_program_end() = 0;
 
   // Fixed cycles. The first hole is written with all its words, further ones with the same cycle as positions only.
-  virtual void post_cycle_approach();   // to the first hole
-  virtual void post_cycle_start() = 0;  // above it
+  virtual void post_cycle_approach();                     // to the first hole
+  virtual void post_cycle_start() = 0;                    // above it
+  virtual void post_next_cycle(const thole& /*hole*/) {}  // before a later hole that is written with all its words
+  virtual void post_hole_position(const tpoint& centre);  // block: in rapid, with X and Y in any case
   virtual void post_drill_point(const thole& hole);
   virtual void post_next_hole(const thole& hole);
   virtual void post_cycle_end();
@@ -74,18 +51,24 @@ class tmilling_run : public tmilling_words {
   virtual void post_bore(const thole& /*hole*/) {}
   virtual void post_tap(const thole& /*hole*/) {}
   void post_hole_words(const thole& hole);  // X, Y, Z and R
+  virtual void post_hole_xy(const thole& hole);
+  virtual void post_hole_heights(const thole& hole);
+  void post_write_r_plane(double height);
+  bool cycle_active() const { return cycle_active_; }
   bool pecks(const thole& hole) const;
   double thread_pitch(const thole& hole) const;
   double tapping_feed(const thole& hole) const;
 
   // Blocks. The engine asks for them in their order and counts their time.
-  virtual void post_line(const telement& record);                  // longer than nothing
-  virtual void post_arc(const telement& record);                   // with two ends
-  virtual void post_helix(const telement& record);                 // longer than nothing
-  virtual void post_operation_start();                             // to its first point, and the coolant
-  virtual void post_plunge(bool ramp);                             // from above the work to the level
+  virtual void post_line(const telement& record);              // longer than nothing
+  virtual void post_arc(const telement& record);               // with two ends
+  virtual void post_helix(const telement& record);             // longer than nothing
+  virtual void post_operation_start();                         // to its first point, and the coolant
+  virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
+  virtual void post_pass_start(bool numbered);                 // to its first point
+  virtual void post_pass_lift() { post_retract_clearance(); }  // behind one that ends elsewhere, if another follows
+  virtual void post_plunge(bool ramp);                         // from above the work to the level
   virtual void post_param_move(const tposition& to, double feed);  // with a height above the level
-  virtual void post_loop_start();                                  // gives the loop its values
   virtual int post_loop_target();                                  // what post_loop_end() goes back to
   virtual void post_loop_head();                                   // where each pass begins
   virtual void post_loop_end(int target);
@@ -95,9 +78,13 @@ class tmilling_run : public tmilling_words {
   virtual void post_program_stop();     // at the tool-change position
   virtual void post_halt();             // where the tool is
   virtual void post_tool_change_retract(bool at_end);
-  void post_approach_clearance(int tool);  // tool 0: away from the work
+  virtual void post_coolant_block(bool on);
+  virtual void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
-  void post_rapid_xy_position();  // to where tools are changed
+  virtual void post_rapid_xy_position();  // to where tools are changed
+  // Blocks as they stand in the form, "\n" between them; each "@" is the next of the values.
+  void post_blocks(std::string_view form, std::initializer_list<std::string_view> values = {}, bool numbered = false);
+  void post_side_block(tipo_compen side);  // where the control needs one for it before a move
 
   // Words in them. Whoever writes another rapid move counts its time.
   void post_rapid_to(const tpoint& point, bool repeated);
@@ -107,20 +94,40 @@ class tmilling_run : public tmilling_words {
   virtual void post_retract_words();
   virtual void post_plunge_words(int tool);  // before Z
   virtual void post_tool_length(int tool);
+  virtual void post_change_position_words();
+  void post_motion_words(tipo_movimento motion, tipo_compen side);
+  virtual void post_arc_radius(double radius) { post_write_number('R', radius); }
+  void post_arc_centre(const tarc& arc);
+  void post_centre_word(char axis, double value);
+  virtual void post_helix_words(const thelix& helix, double end_z);  // behind X and Y of a helix in one block
+  virtual int radius_register() const { return tool_record.comp_register; }
   void post_write_speed();  // S, and M3 or M4
+  void post_speed_word();   // S
   void post_spindle_on();   // M3 or M4
-  void post_coolant(bool on);
-  void post_pass_z(double above_level);
-  std::string tool_size_text() const;  // for comments
+  void post_spindle_stop();
+  virtual void post_coolant(bool on);
+  virtual void post_loop_z(std::string_view form, double value);  // a text of the loop with its letter
+  virtual double tool_size() const;                               // for comments
+  std::string tool_size_text() const;
+  void post_set_compensation(tipo_compen side) override;
+  void post_set_feed(double feed) override;
+  void post_write_rotary(char axis, double coordinate, bool first) override;
 
   // What the report counts for them.
+  virtual int reported_block() const { return block_number; }
+  void time_tool_change_retract();
   virtual void time_plunge();
   virtual void time_param_move(const tposition& from, const tposition& to, double feed);
 
   // What a magazine can make ready while the tool of tool_record works: the next one of the sequence, and behind the
   // last one the first again; 0 = there is no other.
   int tool_to_prepare();
+  int next_tool_but(int tool);  // the first of the program where no other follows
 
+  // Round all that the program machines, if its table tells the stock. Heights that no operation told are beyond 1e30.
+  tstock_box stock_box() const { return stock_around(work_, extents.zmin, extents.zmax); }
+
+  tmilling_table dialect;  // a run may change it by its options; `words` has been copied from it
   tmachining_time time;
   tmilling_report report;
 
@@ -130,14 +137,15 @@ class tmilling_run : public tmilling_words {
   tpoint start_point;    // of the operation
   tdepth_passes passes;  // of the operation
   // Whether the control repeats them.
-  bool in_loop() const { return option(table_.options.depth_loop) && !tool_record.own_heights; }
+  bool in_loop() const { return option(dialect.options.depth_loop) && !tool_record.own_heights; }
 
   const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int length_offset = 0, radius_offset = 0;  // the last H and D, 0 = none
   int spindle_speed = 0;                     // the last S, negative = counter-clockwise
-  bool coolant_on = false;
+  bool spindle_running = false, coolant_on = false;
+  bool modal_block_due = false;
   toperation_totals extents;  // of the operations so far
 
  private:
@@ -174,23 +182,27 @@ class tmilling_run : public tmilling_words {
                     const std::function<void(int)>& write_chord);
   // Refuses what a damaged record would write without end: its blocks come again in every pass.
   void check_blocks(double count) const;
-  void post_arc_start(const telement& record, const tpoint& end);
-  void post_arc_centre(const tarc& arc);
+  template <class Words>
+  void post_begin_move(tipo_movimento motion, tipo_compen side, const tpoint& end, Words write_words);
+  bool has_radius_word(double sweep) const;
 
   bool end_path();  // whether the program holds another pass
   void end_loop(bool moved);
 
-  void write_filled(std::string_view form, std::string_view number);
-  void write_loop_z(std::string_view form, double value = 0);
+  bool has_numbered_targets() const { return in_loop() && dialect.loop.label.empty(); }
+  void prepare_height(const tloop_height& height, double above_level);
+  void write_height(const tloop_height& height, double above_level);
+  void write_radius_register();
 
-  const tmilling_table table_;
+  tbox work_;  // of the moves, around the program's zero
   std::int64_t restart_record_ = 0;
   bool program_started_ = false;
   bool stops_at_start_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
   bool cycle_active_ = false, cycle_was_active_ = false;
-  int loop_xy_ = 0, loop_z_ = 0;
+  bool register_due_ = false;
+  int loop_xy_ = 0, loop_z_ = 0, label_count_ = 0;
   int first_tool_ = 0;
   std::optional<double> index_angle_;
 };

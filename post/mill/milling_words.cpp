@@ -25,10 +25,16 @@ t_eixos chosen_axes(const tdialog& dialog, std::span<const t_eixos> choices) {
 tmilling_words::tmilling_words(tpost_job& of, const tword_table& table, std::span<const t_eixos> choices)
     : tsequence_run(of, table, maq_fresa), axes(axis_set(chosen_axes(of.dialog, choices))), rotary(of.dialog) {}
 
+tpoint tmilling_words::position() const {
+  if (!has_position()) return place_;
+  return quarter_turn ? tpoint{-last_y_, last_x_} : tpoint{last_x_, last_y_};
+}
+
 bool tmilling_words::stands_at(const tpoint& point) const {
   // The position is rounded: a point between two steps lies just so far away.
   constexpr double away = same_place + 1e-9;
-  return std::fabs(last_x_ - point.x) < away && std::fabs(last_y_ - point.y) < away;
+  auto [x, y] = as_written(point);
+  return std::fabs(last_x_ - x) < away && std::fabs(last_y_ - y) < away;
 }
 
 void tmilling_words::move_unseen(const tpoint& place) {
@@ -45,7 +51,7 @@ void tmilling_words::post_write_axis(char axis, double value) {
     unchanged = is_same(last, value);
     if (rotary.wraps(axis)) {
       double angle = rotary.rotary_angle(value);
-      if (!unchanged || force_words) post_write_number(rotary.rotary_letter, angle);
+      if (!unchanged || force_words) post_write_angle(angle);
       return;
     }
   }
@@ -54,7 +60,8 @@ void tmilling_words::post_write_axis(char axis, double value) {
   post_write_number(is_centre ? axes.centres[place] : axes.letters[place], axes.negated[place] ? -value : value);
 }
 
-void tmilling_words::post_write_xy(const tpoint& point, bool first) {
+void tmilling_words::post_write_xy(const tpoint& drawn, bool first) {
+  tpoint point = as_written(drawn);
   if (!rotary.rotary_mode()) {
     post_write_axis('X', point.x);
     post_write_axis('Y', point.y);
@@ -62,14 +69,17 @@ void tmilling_words::post_write_xy(const tpoint& point, bool first) {
   }
   if (first) rotary.restart();
   bool wrap_x = rotary.wrap_x;
-  char wrapped = wrap_x ? 'X' : 'Y';
   if (!wrap_x) post_write_axis('X', point.x);
-  // The wrapped axis itself only moves the tool beside the work's middle.
+  post_write_beside(first);
+  if (wrap_x) post_write_axis('Y', point.y);
+  post_write_rotary(wrap_x ? 'X' : 'Y', wrap_x ? point.x : point.y, first);
+}
+
+void tmilling_words::post_write_beside(bool first) {
+  char wrapped = rotary.wrap_x ? 'X' : 'Y';
   if (first) post_write_number(wrapped, 0);
   else if (rotary.radius_offset)
     post_write_number(wrapped, rotary.rotary_radius_offset(current, next, tool_record.diameter / 2));
-  if (wrap_x) post_write_axis('Y', point.y);
-  post_write_rotary(wrapped, wrap_x ? point.x : point.y, first);
 }
 
 void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*first*/) {
@@ -77,7 +87,7 @@ void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*firs
 }
 
 void tmilling_words::post_set_feed_rotary(double value, double direction) {
-  bool turns = rotary.rotary_mode() && motion_mode != rapido;
+  bool turns = rotary.rotary_mode() && motion_mode != rapido && !fixed_feed;
   post_set_feed(turns ? rotary.rotary_feed(value, direction) : value);
 }
 

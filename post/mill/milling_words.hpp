@@ -16,23 +16,29 @@ class tmilling_words : public tsequence_run {
   tmilling_words(tpost_job& job, const tword_table& words, std::span<const t_eixos> choices);
 
  protected:
-  const taxis_set axes;
+  taxis_set axes;
   trotary_axis rotary;
+  bool quarter_turn = false;  // points are written as (y, -x)
+  bool fixed_feed = false;    // the control itself makes up for the rotary axis
+  tpoint as_written(const tpoint& point) const { return quarter_turn ? tpoint{point.y, -point.x} : point; }
 
   tmilling_tool tool_record;  // of the operation
 
   // X, Y, Z, I, J and K of the drawing. X and Y are left out where the machine stands there, I and J when they are 0.
   virtual void post_write_axis(char axis, double value);
   // X and Y; `first` comes from elsewhere and puts the wrapped axis itself to 0.
-  void post_write_xy(const tpoint& point, bool first = false);
+  virtual void post_write_xy(const tpoint& point, bool first = false);
   // The wrapped coordinate among them.
   virtual void post_write_rotary(char axis, double coordinate, bool first);
+  virtual void post_write_angle(double degrees) { post_write_number(rotary.rotary_letter, degrees); }  // its word
+  // The wrapped axis itself, which only moves the tool beside the work's middle.
+  void post_write_beside(bool first);
   // For a move in a direction.
   void post_set_feed_rotary(double feed, double direction);
 
   // Where the program has the tool; nowhere at first.
   bool has_position() const { return last_x_ != nowhere; }
-  tpoint position() const { return has_position() ? tpoint{last_x_, last_y_} : place_; }
+  tpoint position() const;
   bool stands_at(const tpoint& point) const;
   // Blocks without X and Y took the tool there: the next ones are written whatever they are.
   void move_unseen(const tpoint& place);
@@ -40,8 +46,8 @@ class tmilling_words : public tsequence_run {
  private:
   static constexpr double nowhere = 99999.9;
 
-  double last_x_ = nowhere, last_y_ = nowhere;
-  tpoint place_{nowhere, nowhere};  // while those are nowhere
+  double last_x_ = nowhere, last_y_ = nowhere;  // as written
+  tpoint place_{nowhere, nowhere};              // while those are nowhere
 };
 
 }  // namespace kv

@@ -8,15 +8,16 @@
 
 namespace kv {
 
-void tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool) {
+void tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top) {
   constexpr double most_passes = 10000, reached = 1e-5;
-  top_ = levels.top, bottom_ = levels.bottom;
+  start_ = top_ = levels.top, bottom_ = levels.bottom;
   pass_ = 0, count_ = 1;
   // The record's 4-byte real doesn't add up to the depth.
   step_ = round_to(tool.pass_depth, 3);
   if (step_ <= 0) step_ = top_ - bottom_;
+  else if (from_top) start_ += step_;
   if (tool.own_heights || step_ == 0) return;
-  double passes = std::ceil((top_ - bottom_ - reached) / step_);
+  double passes = std::ceil((start_ - bottom_ - reached) / step_);
   if (!(passes <= most_passes)) refuse(fault::value_out_of_range);
   count_ = static_cast<int>(std::max(passes, 1.0));
 }

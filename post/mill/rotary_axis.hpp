@@ -15,10 +15,10 @@ class trotary_axis {
   bool rotary_mode() const { return base_radius > 0; }
   bool wraps(char axis) const { return rotary_mode() && axis == (wrap_x ? 'X' : 'Y'); }
 
-  const bool wrap_x;         // else Y
-  const bool radius_offset;  // the cutter's radius is applied here, since the control can't
-  const bool inverse, incremental;
-  const bool f4k;  // the machine's own
+  const bool wrap_x;          // else Y
+  const bool radius_offset;   // the cutter's radius is applied here, since the control can't
+  bool inverse, incremental;  // a machine that doesn't know them switches them off
+  const bool f4k;             // the machine's own
   const char rotary_letter;
 
   // Increments count from 0 again.

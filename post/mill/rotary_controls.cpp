@@ -54,8 +54,9 @@ tpost_controls axes_controls(std::span<const t_eixos> choices) {
                      const tregistry_key& key) { dialog.check(first_axes + key.read_int("Eixos", 0), true); },
           .save =
               [](const tdialog& dialog, tregistry_key& key) {
+                // Only the first: where the last set isn't offered, its number may be that of a check box.
                 for (int id = first_axes; id <= last_axes; ++id)
-                  if (dialog.checked(id)) key.write_int("Eixos", id - first_axes);
+                  if (dialog.checked(id)) return key.write_int("Eixos", id - first_axes);
               }};
 }
 

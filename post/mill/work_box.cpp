@@ -14,4 +14,10 @@ void extend_work_box(tbox& box, const telement& record) {
       extend_bounding_box(box, {p.x, p.y, p.x, p.y});
 }
 
+tstock_box stock_around(const tbox& work, double lowest_z, double highest_z) {
+  constexpr double margin = 10;
+  return {.lowest = {work.xmin - margin, work.ymin - margin, lowest_z - margin},
+          .highest = {work.xmax + margin, work.ymax + margin, highest_z}};
+}
+
 }  // namespace kv

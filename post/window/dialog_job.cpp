@@ -67,7 +67,7 @@ tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tu
           .document = document,
           .sequence_number = sequence_number,
           .sequence_time = file_date_time_text(find_path(seq_file_name(document, sequence_number)), texts),
-          .program_number = "1",
+          .program_number = std::string(machine.description.first_program_number),
           .comment = proposed_comment(tpath(document.stem()).text(), name, machine.description.comment_limit)};
 }
 

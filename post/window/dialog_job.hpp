@@ -16,7 +16,7 @@ tregistry_key post_settings(std::string_view name, bool writable);
 // Its INI file in the program folder, by the same name; see program_file().
 std::string post_ini(std::string_view name);
 
-// A run of a sequence with program number 1 and the comment that the dialog proposes.
+// A run of a sequence with the program number and the comment that the dialog proposes.
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,
                    int sequence_number);
 

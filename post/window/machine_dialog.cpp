@@ -8,6 +8,7 @@
 #include "platform/base/program.hpp"
 #include "post/window/dialog_job.hpp"
 
+#include <algorithm>
 #include <cstddef>
 
 namespace kv {
@@ -30,7 +31,7 @@ void tpost_dialog::setup(tdialog& dialog) {
   if (machine_.description.comment_limit > 0) dialog.set_text_limit(comment_field, machine_.description.comment_limit);
   std::string_view name = machine_.description.name;
   load_controls(machine_, dialog, post_settings(name, false), program_file(post_ini(name)));
-  dialog.set_text(number_field, "1");
+  dialog.set_text(number_field, machine_.description.first_program_number);
   list_documents(dialog, first_document_);
 }
 
@@ -126,7 +127,8 @@ void tpost_dialog::save_controls(const tdialog& dialog) const {
 void tpost_dialog::save_options(const tdialog& dialog) const {
   tregistry_key key = post_settings(machine_.description.name, true);
   for (int id = first_option; id <= last_option; ++id)
-    if (dialog.has(id)) key.write_bool(option_name(id), dialog.checked(id));
+    if (dialog.has(id) && std::ranges::count(machine_.description.unkept_options, id) == 0)
+      key.write_bool(option_name(id), dialog.checked(id));
 }
 
 bool tpost_dialog::after_run(const tdialog& dialog, const tpost_job& job) {

@@ -266,5 +266,21 @@ TEST(files, are_renamed_and_copied) {
   EXPECT_EQ(make_folder(b), 80);
 }
 
+TEST(unfinished_files, of_a_killed_program_go_at_the_next_save_and_those_of_a_living_one_stay) {
+  tscratch folder;
+  tother_program killed([&] {
+    tfile_replacement next(folder / "a.kvr");
+    _exit(next.result());
+    return 1;
+  });
+  ASSERT_EQ(killed.result(), 0);
+  const auto files = [&] { return std::distance(std::filesystem::directory_iterator(folder.folder().native()), {}); };
+  EXPECT_EQ(files(), 1);
+  tfile_replacement living(folder / "b.kvr");
+  EXPECT_EQ(replace_whole_file(folder / "a.kvr", "whole"), 0);
+  EXPECT_EQ(living.commit(), 0);
+  EXPECT_EQ(files(), 2);
+}
+
 }  // namespace
 }  // namespace kv

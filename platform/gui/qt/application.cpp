@@ -3,6 +3,7 @@
 #include "platform/gui/qt/dialog_runner.hpp"
 #include "platform/gui/qt/look.hpp"
 #include "platform/gui/qt/loop.hpp"
+#include "platform/gui/remote.hpp"
 
 #include <QApplication>
 #include <QDeadlineTimer>
@@ -11,7 +12,9 @@
 #include <QTimer>
 #include <QTranslator>
 
+#include <algorithm>
 #include <clocale>
+#include <list>
 #include <optional>
 #include <utility>
 
@@ -20,8 +23,11 @@ namespace {
 
 const QEvent::Type work_event = static_cast<QEvent::Type>(QEvent::registerEventType());
 
+int waiting_work = 0;
+
 struct twork : QEvent {
-  explicit twork(std::function<void()> w) : QEvent(work_event), work(std::move(w)) {}
+  explicit twork(std::function<void()> w) : QEvent(work_event), work(std::move(w)) { ++waiting_work; }
+  ~twork() override { waiting_work -= work ? 1 : 0; }
   twork* clone() const override { return new twork(work); }
   std::function<void()> work;
 };
@@ -29,7 +35,8 @@ struct twork : QEvent {
 struct tworker : QObject {
   bool event(QEvent* event) override {
     if (event->type() != work_event) return QObject::event(event);
-    static_cast<twork*>(event)->work();
+    --waiting_work;
+    std::exchange(static_cast<twork*>(event)->work, nullptr)();
     return true;
   }
 };
@@ -38,6 +45,14 @@ tworker& worker() {
   static tworker all_work;
   return all_work;
 }
+
+// A timer whose clock a script moves on.
+struct theld_timer {
+  std::chrono::milliseconds period, left;
+  std::function<void()> work;
+};
+bool timers_held = false;
+std::list<theld_timer> held_timers;
 
 int open_windows = 0;
 bool running = false;
@@ -102,8 +117,29 @@ void window_closed() {
 
 void post(std::function<void()> work) { QCoreApplication::postEvent(&worker(), new twork(std::move(work))); }
 
+bool work_waits() { return waiting_work > 0; }
+
+bool modal_dialog_open() { return QApplication::activeModalWidget() != nullptr; }
+
+void hold_timers() { timers_held = true; }
+
+std::function<void()> advance_to_next_timer(std::chrono::milliseconds& left) {
+  const auto next = std::ranges::min_element(held_timers, {}, &theld_timer::left);
+  const bool due = next != held_timers.end() && next->left <= left;
+  const auto passed = due ? next->left : left;
+  for (theld_timer& timer : held_timers) timer.left -= passed;
+  left -= passed;
+  if (!due) return nullptr;
+  next->left = next->period;
+  return next->work;
+}
+
 struct ttimer::tstate {
+  ~tstate() {
+    if (held) held_timers.erase(*held);
+  }
   QTimer timer;
+  std::optional<std::list<theld_timer>::iterator> held;
 };
 
 ttimer::ttimer(std::chrono::milliseconds period, std::function<void()> work) : state_(std::make_unique<tstate>()) {
@@ -111,6 +147,11 @@ ttimer::ttimer(std::chrono::milliseconds period, std::function<void()> work) : s
     auto held = shared;  // the work may end its own timer
     (*held)();
   };
+  if (timers_held) {
+    period = std::max(period, std::chrono::milliseconds(1));
+    state_->held = held_timers.insert(held_timers.end(), {period, period, std::move(call)});
+    return;
+  }
   QObject::connect(&state_->timer, &QTimer::timeout, &state_->timer, std::move(call));
   state_->timer.start(period);
 }

@@ -19,6 +19,7 @@ class tdialog_panel : public QWidget, private tdialog_view {
   // Lets the program set the dialog up and shows the outcome.
   void open();
   tviewed_dialog& dialog() { return *dialog_; }
+  const tdialog_description& description() const { return description_; }
   // Called once the dialog has a result.
   std::function<void()> on_end;
 

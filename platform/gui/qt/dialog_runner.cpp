@@ -58,6 +58,7 @@ int tqt_dialog_runner::run(twindow* parent, const tdialog_description& descripti
 std::unique_ptr<twindow> make_dialog_window(const twindow_options& options, const tdialog_description& description,
                                             tdialog_program& program, twindow_program& window_program) {
   auto window = std::make_unique<tqt_window>(widget_of(options.parent), options, &window_program);
+  if (options.caption.empty()) window->set_caption(description.caption);
   auto* panel = new tdialog_panel(description, program, window.get());
   window->frame().hold(panel);
   panel->open();

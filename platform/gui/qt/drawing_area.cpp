@@ -4,7 +4,7 @@
 #include "platform/gui/qt/canvas.hpp"
 #include "platform/gui/qt/cursors.hpp"
 #include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/window_rows.hpp"
 
 #include <QMouseEvent>
 #include <QPainter>
@@ -20,6 +20,7 @@ namespace {
 class tarea_widget : public QWidget {
  public:
   tarea_widget(QWidget* parent, tdrawing_area_program& program) : QWidget(parent), program_(&program) {
+    setObjectName("area");
     setAttribute(Qt::WA_OpaquePaintEvent);
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
@@ -32,6 +33,12 @@ class tarea_widget : public QWidget {
   int logical(int length) const { return static_cast<int>(std::lround(length / devicePixelRatioF())); }
   void let_go() { program_ = nullptr; }
   void set_background(QRgb colour) { background_ = colour; }
+
+  void set_rubber_band(std::vector<tscreen_point> corners) {
+    if (corners == band_) return;
+    band_ = std::move(corners);
+    update();
+  }
 
   void place(const tscreen_box& box) {
     placed_ = true;
@@ -65,6 +72,7 @@ class tarea_widget : public QWidget {
     image.setDevicePixelRatio(devicePixelRatioF());
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     painter.drawImage(0, 0, image);
+    draw_rubber_band(painter);
   }
 
   void resizeEvent(QResizeEvent*) override { paint_soon(); }
@@ -79,6 +87,15 @@ class tarea_widget : public QWidget {
   void wheelEvent(QWheelEvent* event) override { tell(*event, tmouse::taction::wheel, event->angleDelta().y()); }
 
  private:
+  void draw_rubber_band(QPainter& painter) const {
+    QPolygonF line;
+    for (const tscreen_point& corner : band_) line += QPointF(corner.x + 0.5, corner.y + 0.5) / devicePixelRatioF();
+    painter.setCompositionMode(QPainter::CompositionMode_Difference);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::white, 1));
+    painter.drawPolyline(line);
+  }
+
   void tell(const QSinglePointEvent& event, tmouse::taction action, int wheel = 0) {
     const QPointF at = event.position();
     const auto buttons = event.buttons();
@@ -97,6 +114,7 @@ class tarea_widget : public QWidget {
   }
 
   tdrawing_area_program* program_;
+  std::vector<tscreen_point> band_;
   QRgb background_ = 0xFF000000;
   bool waiting_ = false, placed_ = false;
 };
@@ -127,6 +145,9 @@ class tqt_drawing_area : public tdrawing_area {
   void picture_changed() override {
     if (widget_) widget_->update();
   }
+  void set_rubber_band(std::vector<tscreen_point> corners) override {
+    if (widget_) widget_->set_rubber_band(std::move(corners));
+  }
   void set_background(tcolour colour) override {
     if (!widget_) return;
     widget_->set_background(0xFF000000 | pixel_of(colour));
@@ -146,7 +167,7 @@ class tqt_drawing_area : public tdrawing_area {
 }  // namespace
 
 std::unique_ptr<tdrawing_area> make_drawing_area(twindow& window, tdrawing_area_program& program) {
-  return std::make_unique<tqt_drawing_area>(*widget_of(&window), program);
+  return std::make_unique<tqt_drawing_area>(content_of(window), program);
 }
 
 }  // namespace kv

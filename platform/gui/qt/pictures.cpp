@@ -1,14 +1,18 @@
 #include "platform/gui/qt/pictures.hpp"
 
 #include "platform/base/program.hpp"
+#include "platform/gui/pictures.hpp"
 
 #include <QFile>
 #include <QIconEngine>
 #include <QPainter>
 #include <QPainterPath>
+#include <QSvgRenderer>
 #include <QWidget>
 
 #include <algorithm>
+#include <functional>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -103,44 +107,92 @@ void draw_strokes(QPainter& painter, const tdrawing& drawing) {
   painter.drawText(QRectF(0, 0, 24, 24), Qt::AlignCenter, QChar(drawing.sign));
 }
 
+// Draws a picture into a square of 24.
+using tpicture_painter = std::function<void(QPainter&)>;
+
 class tdrawn_icon : public QIconEngine {
  public:
-  explicit tdrawn_icon(const tdrawing& drawing) : drawing_(drawing) {}
+  explicit tdrawn_icon(tpicture_painter draw) : draw_(std::move(draw)) {}
 
-  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
-    painter->save();
-    painter->setRenderHint(QPainter::Antialiasing);
-    if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override {
     int size = std::min(rect.width(), rect.height());
-    painter->translate(rect.x() + (rect.width() - size) / 2.0, rect.y() + (rect.height() - size) / 2.0);
-    painter->scale(size / 24.0, size / 24.0);
-    draw_ground(*painter, drawing_);
-    draw_strokes(*painter, drawing_);
-    painter->restore();
+    QRect square(rect.x() + (rect.width() - size) / 2, rect.y() + (rect.height() - size) / 2, size, size);
+    painter->drawPixmap(square, pixmap(square.size() * painter->device()->devicePixelRatioF(), mode, state));
   }
-  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-    QPixmap result(size);
-    result.fill(Qt::transparent);
-    QPainter painter(&result);
-    paint(&painter, QRect({}, size), mode, state);
-    return result;
+  QPixmap pixmap(const QSize& area, QIcon::Mode mode, QIcon::State) override {
+    QImage image(area, QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull()) return {};
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    int size = std::min(area.width(), area.height());
+    painter.translate((area.width() - size) / 2.0, (area.height() - size) / 2.0);
+    painter.scale(size / 24.0, size / 24.0);
+    draw_(painter);
+    painter.end();
+    if (mode == QIcon::Disabled) fade(image);
+    return QPixmap::fromImage(image);
   }
-  QIconEngine* clone() const override { return new tdrawn_icon(drawing_); }
+  QIconEngine* clone() const override { return new tdrawn_icon(draw_); }
 
  private:
-  const tdrawing& drawing_;
+  static void fade(QImage& image) {
+    constexpr int percent = 40;
+    for (int y = 0; y < image.height(); ++y) {
+      for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(image.scanLine(y)), image.width())) {
+        int shade = qGray(pixel) * percent / 100;
+        pixel = qRgba(shade, shade, shade, qAlpha(pixel) * percent / 100);
+      }
+    }
+  }
+
+  tpicture_painter draw_;
 };
+
+// Empty when there is no such file.
+QString picture_file(std::string_view name, const char* extension) {
+  QString file = QFile::decodeName(program_file("pictures/" + std::string(name) + extension).native().c_str());
+  return QFile::exists(file) ? file : QString();
+}
+
+// The file is read when the picture is first seen.
+tpicture_painter vector_painter(const QString& file) {
+  return [file, renderer = std::make_shared<QSvgRenderer>()](QPainter& painter) {
+    if (!renderer->isValid()) renderer->load(file);
+    renderer->render(&painter, QRectF(0, 0, 24, 24));
+  };
+}
 
 }  // namespace
 
 QIcon find_picture(std::string_view name) {
   if (name.empty()) return {};
-  for (const char* extension : {".png", ".bmp"}) {
-    QString file = QFile::decodeName(program_file("pictures/" + std::string(name) + extension).native().c_str());
-    if (QFile::exists(file)) return QIcon(file);
-  }
+  if (QString file = picture_file(name, ".svg"); !file.isEmpty()) return QIcon(new tdrawn_icon(vector_painter(file)));
+  for (const char* extension : {".png", ".bmp"})
+    if (QString file = picture_file(name, extension); !file.isEmpty()) return QIcon(file);
   auto drawing = std::ranges::find(drawings(), name, &tdrawing::name);
-  return drawing == drawings().end() ? QIcon() : QIcon(new tdrawn_icon(*drawing));
+  if (drawing == drawings().end()) return {};
+  return QIcon(new tdrawn_icon([drawing](QPainter& painter) {
+    draw_ground(painter, *drawing);
+    draw_strokes(painter, *drawing);
+  }));
+}
+
+std::optional<tbitmap> vector_picture(std::string_view name, double scale) {
+  QString file = picture_file(name, ".svg");
+  if (file.isEmpty()) return std::nullopt;
+  QSvgRenderer renderer(file);
+  if (!renderer.isValid()) return std::nullopt;
+  QImage image(renderer.defaultSize() * scale, QImage::Format_RGB32);
+  if (image.isNull()) return std::nullopt;
+  image.fill(Qt::white);
+  QPainter painter(&image);
+  renderer.render(&painter);
+  painter.end();
+  tbitmap bitmap{image.width(), image.height()};
+  for (int y = 0; y < image.height(); ++y)
+    for (int x = 0; x < image.width(); ++x) bitmap.pixels.push_back(image.pixel(x, y) & 0xFFFFFF);
+  return bitmap;
 }
 
 QPixmap picture_for(const QWidget& widget, std::string_view name) {

@@ -1,5 +1,5 @@
 #pragma once
-// Pictures by name: a file "pictures/NAME.png" of the program folder, else the system's own drawing, sharp at any size.
+// Pictures by name: a file "pictures/NAME.svg" (or .png, .bmp) of the program folder, else a drawing of the system.
 // Of its own there are "ok", "cancel", "abort", "retry", "ignore", "yes", "no", "help" for buttons and "stop",
 // "question", "exclamation", "information" for messages; the others serve file dialogs.
 #include <QIcon>

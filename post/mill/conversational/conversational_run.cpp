@@ -2,10 +2,8 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
-#include "post/mill/work_box.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstddef>
 #include <cstdlib>
@@ -23,14 +21,14 @@ tmilling_table table_of(const tconversational_options& options) {
                 .comment_open = "; ",
                 .comment_close = ""},
       .options = {.first_move_in_z = options.first_move_in_z, .depth_loop = options.depth_loop},
-      .loop = {.top = "FN0:Q1=@ ",
-               .step = "FN0:Q2=@ ",
-               .bottom = "FN0:Q3=@ ",
+      .loop = {.start = "FN0:Q1=@ \nFN0:Q2=@ \nFN0:Q3=@ ",
+               .label = "LBL@ ",
                .approach = "FN1:Q4=Q1+@ ",
                .next_level = "FN2:Q1=Q1-Q2",
                .again = "FN11:IF +Q1 GT +Q3 GOTO LBL@ "},
-      .passes_reported = true,
       .cycles_repeated = true,
+      .tells_stock = true,
+      .passes_reported = true,
   };
 }
 
@@ -43,7 +41,6 @@ tconversational_run::tconversational_run(tpost_job& of, const tconversational_op
 }
 
 void tconversational_run::post_dispatch_record(const telement& record) {
-  extend_work_box(work_, record);
   tmilling_run::post_dispatch_record(record);
   if (record.kind() == espi) move_unseen(element_end_point(record));
 }
@@ -77,15 +74,13 @@ void tconversational_run::post_blank_form() {
 }
 
 void tconversational_run::post_fill_blank_form() {
-  constexpr double margin = 10;
   constexpr int field_distance = 11;
   if (lowest_corner_ == 0) return;
-  std::array lowest = {work_.xmin, work_.ymin, double{extents.zmin}};
-  std::array highest = {work_.xmax + margin, work_.ymax + margin, double{extents.zmax}};
+  auto [lowest, highest] = stock_box();
   // Moves with heights of their own may tell none: then the Z fields stay as they are.
   for (std::size_t i = 0; i < lowest.size(); ++i) {
     auto behind = static_cast<std::int64_t>(i) * field_distance;
-    post_patch_number(lowest_corner_ + behind, lowest[i] - margin);
+    post_patch_number(lowest_corner_ + behind, lowest[i]);
     post_patch_number(highest_corner_ + behind, highest[i]);
   }
 }
@@ -241,15 +236,6 @@ void tconversational_run::post_param_move(const tposition& to, double speed) {
   });
 }
 
-int tconversational_run::post_loop_target() {
-  ++label_;
-  post_block([&] {
-    post_write("LBL" + int_to_str(label_));
-    post_write(words.separator);
-  });
-  return label_;
-}
-
 // Half the depth stands for all levels.
 void tconversational_run::time_plunge() {
   double middle = (depth_record.top + depth_record.bottom) / 2, above = middle + info_record.distance;
@@ -299,12 +285,12 @@ void tconversational_run::post_tool_change_retract(bool /*at_end*/) {
   post_block([&] {
     post_write_axis('Z', info_record.tool_change.z);
     post_rapid_end();
-    post_write_m(5);
+    post_spindle_stop();
   });
-  add_move_z(rapid_feed, info_record.plane_1, info_record.tool_change.z);
+  time_tool_change_retract();
 }
 
-void tconversational_run::post_rapid_xy_position(int m_code) {
+void tconversational_run::post_change_position(int m_code) {
   post_block([&] {
     post_rapid_to({info_record.tool_change.x, info_record.tool_change.y}, false);
     post_write_m(m_code);
@@ -313,7 +299,7 @@ void tconversational_run::post_rapid_xy_position(int m_code) {
 
 void tconversational_run::post_program_stop() {
   post_tool_change_retract(true);
-  post_rapid_xy_position(0);
+  post_change_position(0);
 }
 
 // Tools

@@ -35,7 +35,7 @@ class tconversational_run : public tmilling_run {
   void post_write_value(std::string_view before, double value);
   void post_rapid_end();  // "R0 F MAX"
   void post_tool_call();  // with its speed
-  void post_rapid_xy_position(int m_code);
+  void post_change_position(int m_code);
 
   // Cycles with parameters: the block of the title, and a line without number for each of them.
   struct tcycle_line {
@@ -71,7 +71,6 @@ class tconversational_run : public tmilling_run {
   void post_operation_start() override;
   void post_plunge(bool ramp) override;
   void post_param_move(const tposition& to, double feed) override;
-  int post_loop_target() override;
   void post_index_table(double angle) override;
   void post_program_stop() override;
   void post_tool_change_retract(bool at_end) override;
@@ -93,8 +92,6 @@ class tconversational_run : public tmilling_run {
   void post_level(std::string_view parameter, double height);
 
   const int end_of_cuts_;
-  int label_ = 0;
-  tbox work_;                                            // of the moves, around the program's zero
   std::int64_t lowest_corner_ = 0, highest_corner_ = 0;  // places of the first field of each; 0 = none
 };
 

@@ -57,7 +57,7 @@ class tpost_mill_12 : public tconversational_run {
 
   void post_program_end() override {
     post_tool_change_retract(true);
-    post_rapid_xy_position(30);
+    post_change_position(30);
     post_program_frame("END PGM");
     post_fill_blank_form();
   }

@@ -1,68 +1,42 @@
 // An ISO mill whose depth loops count in the user variables AA1 to AA4.
-#include "platform/base/program.hpp"
-#include "post/mill/milling_run.hpp"
+#include "post/mill/iso/iso_run.hpp"
 #include "post/mill/rotary_controls.hpp"
 
 namespace kv {
 namespace {
 
-constexpr tmilling_table table{
+const tmilling_table table{
     .options = {.line_numbers = 120, .arc_centres = 121, .magazine = 122, .first_move_in_z = 123, .depth_loop = 124},
-    .loop = {.top = "AA1=@ ",
-             .step = "AA2=@ ",
-             .bottom = "AA3=@ ",
+    .loop = {.start = "AA1=@ \nAA2=@ \nAA3=@ ",
              .approach = "AA4=@+AA1",
              .next_level = "AA1=AA1-AA2",
              .at_approach = "=AA4",
              .at_level = "=AA1 ",
-             .above_level = "=AA1+@ ",
+             .above_level = {"=AA1+@ "},
              .again = "IF [AA1 GT AA3] N@ "},
+    .compensation = {.register_place = tregister_place::with_side},
     .length_offset_code = 56,
 };
+constexpr tiso_table iso_table{
+    .head = {.first_block = 0},
+    .end = {.codes = "M30 \n%", .percent = false},
+    .cycles = {.feed_down = {86, 86}, .refuses_boring = false, .shift = {'I', -0.01, {87}}},
+};
 
-class tpost_mill_24 : public tmilling_run {
+class tpost_mill_24 : public tiso_run {
  public:
-  explicit tpost_mill_24(tpost_job& of) : tmilling_run(of, table) {}
+  explicit tpost_mill_24(tpost_job& of) : tiso_run(of, table, iso_table) {}
 
  private:
   void post_program_start() override {
-    post_write("O" + padded_program_number(4));
-    post_end_block();
-    block_number = 1;
+    post_plain_line("O" + padded_program_number(4));
     post_block([&] {
       post_write_g(17, 21, 90, 94);
       post_comment_line(job.comment);
     });
-    post_block([&] { post_comment_line(job.sequence_time); });
+    post_comment(job.sequence_time);
     post_comment_block();
-    post_block([&] {
-      post_write_g(15);
-      post_write_code('H', 1);
-    });
-  }
-
-  void post_load_tool() override {
-    if (tool_number != 0) {
-      post_tool_change_retract(false);
-      if (!magazine) post_rapid_xy_position();
-      time.time_add_tool_change();
-    }
-    post_block([&] {
-      post_write_code('T', tool_record.number);
-      post_write_m(6);
-      post_comment_line(tool_record.name);
-    });
-    post_block([&] {
-      post_write_speed();
-      post_comment_line(tool_size_text());
-    });
-  }
-
-  // The register of the cutter's radius stands with G41 and G42.
-  void post_set_compensation(tipo_compen side) override {
-    bool changes = side != comp_side;
-    tmilling_run::post_set_compensation(side);
-    if (changes && (side == cp_esq || side == cp_dir)) post_write_code('D', tool_record.comp_register);
+    post_blocks("G15 H1 ");
   }
 
   void post_approach_words(int tool) override {
@@ -83,28 +57,18 @@ class tpost_mill_24 : public tmilling_run {
     });
   }
 
-  void end_cycle(double cycle_feed) {
-    if (cycle_record.dwell != 0) post_write_number('P', cycle_record.dwell);
-    post_write_number('F', cycle_feed);
-  }
-
+  // It dwells between pecks, too.
   void post_drill(const thole& hole) override {
-    post_write_g(pecks(hole) ? 83 : cycle_record.dwell == 0 ? 81 : 82);
-    post_hole_words(hole);
+    post_cycle_head(drilling_code(hole), hole);
     if (pecks(hole)) post_write_number('Q', cycle_record.largest_peck);
-    end_cycle(cycle_record.feed);
+    if (dwells()) post_dwell();
+    post_cycle_feed(cycle_record.feed, hole);
     post_write_m(53);
   }
 
   void post_bore(const thole& hole) override {
-    bool down = cycle_record.feed_down, up = cycle_record.feed_up;
-    if (down && up) post_write_g(cycle_record.dwell == 0 ? 85 : 89);
-    else if (down) post_write_g(86);
-    else if (up) post_write_g(87);
-    post_hole_words(hole);
-    if (up && !down) post_write_axis('I', -0.01 * hole.radius);
-    end_cycle(cycle_record.feed);
-    if (down && up && cycle_record.second_feed != cycle_record.feed) {
+    tiso_run::post_bore(hole);
+    if (cycle_record.feed_down && cycle_record.feed_up && cycle_record.second_feed != cycle_record.feed) {
       post_write("F");
       post_write_number('A', cycle_record.second_feed);
     }
@@ -112,18 +76,9 @@ class tpost_mill_24 : public tmilling_run {
   }
 
   void post_tap(const thole& hole) override {
-    int code = cycle_record.reverse ? 74 : 84;
-    post_write_g(cycle_record.full_retract ? code : 200 + code);
-    post_hole_words(hole);
-    post_write_number('F', tapping_feed(hole));
+    post_cycle_head(tapping_code() + (cycle_record.full_retract ? 0 : 200), hole);
+    post_cycle_feed(tapping_feed(hole), hole);
     post_write_m(53);
-  }
-
-  void post_program_end() override {
-    post_tool_change_retract(true);
-    post_rapid_xy_position();
-    post_m_block(30);
-    post_block([&] { post_write("%"); });
   }
 };
 

@@ -1,4 +1,5 @@
 // The program of a post-processor: its window, for the machine that it is linked with.
+#include "common/help/viewer.hpp"
 #include "platform/base/program.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/window.hpp"
@@ -12,6 +13,7 @@ int main(int argc, char** argv) {
   tapplication application(argc, argv);
   tui ui(application.dialogs(), read_language());
   application.set_language(language_code(ui.language()));
+  const thelp_viewer help(ui, make_help_window);
 
   const tpost_machine& machine = *post_machines().front();
   std::vector<std::string> arguments = command_line();

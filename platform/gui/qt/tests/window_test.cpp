@@ -47,6 +47,15 @@ class window : public testing::Test {
   }
 };
 
+TEST_F(window, that_is_a_dialog_has_its_caption) {
+  tdialog_description description = operated_dialog();
+  description.caption = "ISO milling";
+  tdialog_program dialog;
+  make_dialog_window({}, description, dialog, program)->show();
+  EXPECT_TRUE(std::ranges::any_of(QApplication::topLevelWidgets(),
+                                  [](const QWidget* shown) { return shown->windowTitle() == "ISO milling"; }));
+}
+
 TEST_F(window, the_program_ends_after_its_last_window) {
   auto main = make_window({.caption = "Main"}, program);
   auto child = make_window({.caption = "Child", .parent = main.get()}, program);

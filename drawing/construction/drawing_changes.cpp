@@ -1,0 +1,110 @@
+#include "drawing/construction/drawing_changes.hpp"
+
+#include "drawing/construction/unmodified.hpp"
+#include "platform/base/faults.hpp"
+
+#include <limits>
+#include <optional>
+
+namespace kv {
+namespace {
+
+// Null when the element is gone.
+tdrawing_object* picked_object(const tgraphic_view& view, const tinter_item& pick) {
+  tdrawing_object* object = view.find_object_by_id(pick.object_id);
+  return object && pick.element_index >= 1 && pick.element_index <= object->element_count() ? object : nullptr;
+}
+
+}  // namespace
+
+bool tdrawing_changes::apply(const tstatus& status) {
+  const tinter_item& item = status.item;
+  switch (status.status) {
+    case sti_deselem:
+      if (item.kind == ind_relativo) set_highlight(item, true);
+      else view_.draw_element(item.element, view_.construction().height);
+      return true;
+    case sti_adiciona:
+      if (!is_figure(item.element)) return false;
+      return add(item.element), true;
+    case sti_apaga:
+      return set_highlight(item, false), true;
+    case sti_apatemp:
+      return remove_transient(std::numeric_limits<int>::max()), true;
+    case sti_apaltemp:
+      return remove_transient(1), true;
+    case sti_subst:
+      return replace(item), true;
+    default:
+      return false;
+  }
+}
+
+void tdrawing_changes::open_undo(toper_undo operation) {
+  if (!undo_opened_) view_.push_undo(operation);
+  undo_opened_ = true;
+}
+
+// Erasing leaves gaps in what lay below. A new picture mends them, unless it would keep the operator waiting.
+void tdrawing_changes::erase(const telement& element) {
+  constexpr int quickly_drawn = 20000;
+  view_.draw_element(element, view_.construction().height, back_c);
+  int elements = 0;
+  for (const tdrawing_object& object : view_.objects()) elements += object.element_count();
+  if (elements <= quickly_drawn) view_.invalidate_view();
+}
+
+void tdrawing_changes::add(telement element) {
+  tdrawing_object& construction = view_.construction();
+  std::optional<tunmodified> unmodified;
+  if (is_transient(element)) {
+    unmodified.emplace(construction);
+  } else {
+    open_undo(ou_constr);
+    set_element_stamp(element, view_.operation_number());
+  }
+  if (!construction.append_element(element)) error_ = fault::no_memory;
+}
+
+void tdrawing_changes::replace(const tinter_item& item) {
+  tdrawing_object* object = picked_object(view_, item);
+  if (!object) return;
+  open_undo(ou_modif);
+  const telement before = object->get_element(item.element_index);
+  if (!view_.keep_element(*object, before)) {
+    error_ = fault::no_memory;
+    return;
+  }
+  telement after = item.element;
+  set_element_stamp(after, view_.operation_number());
+  object->put_element(item.element_index, after);
+  erase(before);
+  view_.draw_element(after, object->height);
+}
+
+// Of the element as it stands now: the engine's copy may be older.
+void tdrawing_changes::set_highlight(const tinter_item& pick, bool on) {
+  tdrawing_object* object = picked_object(view_, pick);
+  if (!object) return;
+  telement element = object->get_element(pick.element_index);
+  if (is_transient(element)) return;
+  if (on) set_element_flag(element, flag_highlight);
+  else clear_element_flag(element, flag_highlight);
+  const tunmodified unmodified(*object);
+  object->put_element(pick.element_index, element);
+  view_.draw_element(element, object->height);
+}
+
+void tdrawing_changes::remove_transient(int most) {
+  tdrawing_object& construction = view_.construction();
+  const tunmodified unmodified(construction);
+  for (int i = construction.element_count(); i >= 1 && most > 0; --i) {
+    const telement& element = construction.elements()[i - 1];
+    if (!is_transient(element)) continue;
+    erase(element);
+    construction.delete_element(i);
+    --most;
+  }
+}
+
+}  // namespace kv

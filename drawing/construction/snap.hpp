@@ -1,0 +1,17 @@
+#pragma once
+// Picks in the drawing, and the points that the snap modes make of them.
+#include "drawing/construction/items.hpp"
+#include "drawing/view/view.hpp"
+
+#include <optional>
+
+namespace kv {
+
+// The element nearest to a click, as the engine takes it. None when there is none in reach, or for mod_inters not two.
+std::optional<tinter_item> pick_item(tgraphic_view& view, const tpoint& click, tmodificador modifier,
+                                     const tpick_options& options);
+
+// The point that a snap mode means by a pick. None without a mode, and where the two elements don't meet.
+std::optional<tpoint> snap_point(tmodificador modifier, const tinter_item& pick);
+
+}  // namespace kv

@@ -1,0 +1,120 @@
+#include "exchange/import/imported_elements.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "drawing/document/within_memory.hpp"
+
+#include <cmath>
+#include <optional>
+
+namespace kv {
+
+namespace {
+
+bool within_reach(const tpoint& point) { return std::abs(point.x) < 1e20 && std::abs(point.y) < 1e20; }
+
+std::optional<telement> storable_segment(const telement& element) {
+  const tsegment segment = element.segment();
+  if (!within_reach(segment.start) || !within_reach(segment.end) || same_point(segment.start, segment.end)) return {};
+  return element;
+}
+
+std::optional<telement> storable(const telement& element) {
+  constexpr double smallest_radius = 0.001;
+  if (element.kind() == trpon) {
+    const tpoint point = element.point();
+    return std::isfinite(point.x) && std::isfinite(point.y) ? std::optional(element) : std::nullopt;
+  }
+  if (element.kind() == sgret) return storable_segment(element);
+  const tarc arc = element.arc();
+  if (!within_reach(arc.centre) || !(std::abs(arc.radius) > smallest_radius)) return {};
+  if (!std::isfinite(arc.start_angle + arc.end_angle)) return {};
+  if (std::abs(arc.radius) < largest_imported_radius) return element;
+  if (element.kind() == trcir) return {};
+  const auto [start, end] = arc_end_points(arc);
+  return storable_segment(segment_element(segment_between(start, end)));
+}
+
+double length_of(const tpoint& way) { return std::sqrt(dot(way, way)); }
+
+bool scales_equally(const taffine& m) {
+  constexpr double rounding = 1e-9;
+  const double x = dot(m.x_axis, m.x_axis), y = dot(m.y_axis, m.y_axis);
+  return std::abs(x - y) <= rounding * x && std::abs(dot(m.x_axis, m.y_axis)) <= rounding * x;
+}
+
+telement placed_round(const telement& element, const taffine& m) {
+  const tarc arc = element.arc();
+  const double radius = arc.radius * length_of(m.x_axis);
+  if (element.kind() == trcir) return whole_circle_element(m(arc.centre), radius);
+  const double turn = std::atan2(m.x_axis.y, m.x_axis.x), sense = m.mirrors() ? -1 : 1;
+  return arc_element({m(arc.centre), normalize_angle(turn + sense * arc.start_angle),
+                      normalize_angle(turn + sense * arc.end_angle), sense * radius});
+}
+
+tnurbs round_as_curve(const telement& element) {
+  const tarc arc = element.arc();
+  const double radius = std::abs(arc.radius);
+  return ellipse_to_curve(arc.centre, {radius, 0}, {0, radius}, arc.start_angle,
+                          element.kind() == trcir ? 2 * pi : arc_sweep(arc));
+}
+
+}  // namespace
+
+telement whole_circle_element(const tpoint& centre, double radius) {
+  telement circle = arc_element({centre, 0, 0, std::abs(radius)});
+  circle.set_kind(trcir);
+  return circle;
+}
+
+void timported_elements::add(const telement& element, std::uint16_t layer) {
+  std::optional<telement> stored = storable(element);
+  if (!stored || error_ != 0) return;
+  stored->put<std::uint16_t>(1, layer);
+  if (count() == most_imported_elements || !within_memory([&] { elements_.push_back(*stored); }))
+    error_ = fault::no_memory;
+}
+
+void timported_elements::add(const telement& element, const taffine& placement, double deviation, std::uint16_t layer) {
+  if (element.kind() == trpon) return add(point_element(placement(element.point())), layer);
+  if (element.kind() == sgret) {
+    const tsegment segment = element.segment();
+    return add(segment_element(segment_between(placement(segment.start), placement(segment.end))), layer);
+  }
+  if (scales_equally(placement)) return add(placed_round(element, placement), layer);
+  add(round_as_curve(element), placement, ellipse_approximation(deviation), layer);
+}
+
+void timported_elements::add(tnurbs curve, const taffine& placement, const tapproximation& settings,
+                             std::uint16_t layer) {
+  if (error_ != 0) return;
+  for (tpoint3& point : curve.points) {
+    const tpoint placed = placement(point.plane());
+    if (!within_reach(placed)) return;
+    point = {placed.x, placed.y, 0};
+  }
+  const auto spline = spline_init_nurbs(curve.degree, curve.points, curve.knots, curve.weights, curve.closed);
+  if (!spline) return;
+  const auto pieces = spline_approximate(*spline, settings);
+  if (!pieces) {
+    error_ = fault::no_memory;
+    return;
+  }
+  for (const telement& piece : pieces->elements()) add(piece, layer);
+}
+
+void finish_imported_element(telement& element, const tdocument& document, tcolors colour) {
+  element.set_colour(colour);
+  element.set_line_style(1);
+  set_element_flags(element, flag_selected);
+  set_element_stamp(element, document.operation_number());
+  element.set_box(element_bounds(element));
+}
+
+int append_to_construction(tdocument& document, std::vector<telement> elements) {
+  document.push_undo(ou_constr);
+  if (elements.empty()) return 0;
+  for (telement& element : elements) finish_imported_element(element, document, constr_c);
+  return document.construction().append_elements(elements) ? 0 : fault::no_memory;
+}
+
+}  // namespace kv

@@ -1,0 +1,27 @@
+// What the desktop starts: kelvo_open [FILE]. Starts the main program unless it runs, and hands it the file.
+#include "platform/base/peers.hpp"
+#include "platform/base/process.hpp"
+#include "platform/base/program.hpp"
+#include "platform/base/time.hpp"
+#include "shell/window/main_window.hpp"
+
+namespace {
+
+bool wait_for_window() {
+  constexpr int patience = 60000, pause = 50;  // milliseconds
+  for (int waited = 0; waited < patience; waited += pause) {
+    if (kv::window_exists(kv::main_window_class)) return true;
+    kv::wait_ms(pause);
+  }
+  return false;
+}
+
+}  // namespace
+
+int main() {
+  using namespace kv;
+  if (!bring_to_front(main_window_class) && !start_program(own_program().folder() / "kelvorane", {"/dde"})) return 1;
+  const std::vector<std::string> arguments = command_line();
+  if (arguments.empty()) return 0;
+  return wait_for_window() && open_in_window(main_window_class, full_path(tpath(arguments[0]))) ? 0 : 1;
+}

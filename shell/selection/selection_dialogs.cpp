@@ -1,0 +1,129 @@
+// Selecting by level, diameter and tool.
+#include "common/dialogs/data_form.hpp"
+#include "common/text/format.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "drawing/editing/diameters.hpp"
+#include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
+#include "shell/selection/clearing.hpp"
+#include "shell/settings/input_config.hpp"
+#include "shell/window/commands.hpp"
+
+#include <set>
+
+namespace kv {
+
+namespace {
+
+using namespace field;
+
+constexpr int selection_help = 451;
+
+template <class Wanted>
+void mark_objects_that(tgraphic_view& view, Wanted wanted) {
+  tupdate update(view);
+  for (int i = 2; i <= view.object_count(); ++i) {
+    tdrawing_object& object = *view.object_at(i);
+    if (!object.source_link() && wanted(object)) mark_object_elements(view, object, tmarking::mark);
+  }
+}
+
+// --- level
+
+tfields level_fields(int& level) { return {{100, whole(level, {1, 99})}}; }
+const tdata_form<int> level_form("ATNIVEL", selection_help, level_fields);
+
+void select_by_level(tmain_window& main) {
+  int level = 1;
+  if (level_form.run(main.ui(), main.units(), level) != button_ok) return;
+  if (main.drawing().hidden_levels[level]) return main.show_error(fault::level_hidden);
+  mark_objects_that(main.drawing(), [&](const tdrawing_object& object) { return object.level == level; });
+}
+
+// --- diameter
+
+constexpr int wanted_edit = 100, exceptions_edit = 101;
+
+tfields diameter_fields(tinput_config& v) {
+  return {
+      {wanted_edit, text(v.ativar)}, {exceptions_edit, text(v.exceto)}, {102, check(v.atvcir)}, {103, check(v.atvarc)}};
+}
+const tdata_form<tinput_config> diameter_form("ATCIRCDI", selection_help, diameter_fields);
+
+class tdiameter_dialog : public tdata_dialog {
+ public:
+  using tdata_dialog::tdata_dialog;
+  tdiameters wanted, exceptions;
+
+ private:
+  bool can_confirm() override { return read_list(wanted_edit, wanted) && read_list(exceptions_edit, exceptions); }
+
+  bool read_list(int edit, tdiameters& list) {
+    const auto read = read_diameters(dialog().text(edit), units().length);
+    if (!read) return refuse(0, edit);
+    list = *read;
+    return true;
+  }
+};
+
+void select_by_diameter(tmain_window& main) {
+  tinput_config entered = main.state<tinput_config>();
+  tdiameter_dialog dialog(main.ui(), main.units(), diameter_fields(entered), selection_help);
+  if (main.ui().run_dialog(diameter_form.name(), dialog) != button_ok) return;
+  main.state<tinput_config>() = entered;
+  clear_selected_objects(main.drawing());
+  if (entered.atvcir) select_circles_by_diameter(main.drawing(), dialog.wanted, dialog.exceptions, {trcir});
+  if (entered.atvarc) select_circles_by_diameter(main.drawing(), dialog.wanted, dialog.exceptions, {accir});
+  main.drawing().invalidate_view();
+}
+
+// --- tool
+
+// Of a visible milling or turning operation; 0 for anything else.
+int tool_number(const tgraphic_view& view, const tdrawing_object& object) {
+  constexpr std::size_t milling_tool = 7, lathe_tool = 8;  // in the parameters
+  constexpr int highest = 99;
+  const auto machine = object.parameters.get<tmaq>(0);
+  if (object.type != tt_usin || object.source_link() || !view.object_visible(object)) return 0;
+  if (machine != maq_fresa && machine != maq_torno) return 0;
+  const int number = object.parameters.get<std::uint8_t>(machine == maq_fresa ? milling_tool : lathe_tool);
+  return number <= highest ? number : 0;
+}
+
+constexpr int tools_combo = 101, main_help = 1;
+
+tfields tool_fields(int& place) { return {{tools_combo, entry(place, 0)}}; }
+const tdata_form<int> tool_form("ATNUMFER", main_help, tool_fields);
+
+class ttool_dialog : public tdata_dialog {
+ public:
+  ttool_dialog(tmain_window& main, const std::vector<int>& numbers, int& place)
+      : tdata_dialog(main.ui(), main.units(), tool_fields(place), main_help), numbers_(numbers) {}
+
+  void setup(tdialog& dialog) override {
+    for (int number : numbers_) dialog.add_entry(tools_combo, int_to_str(number));
+    tdata_dialog::setup(dialog);
+  }
+
+ private:
+  const std::vector<int>& numbers_;
+};
+
+void select_by_tool(tmain_window& main) {
+  tgraphic_view& view = main.drawing();
+  std::set<int> used;
+  for (const tdrawing_object& object : view.objects()) used.insert(tool_number(view, object));
+  const std::vector<int> numbers(used.upper_bound(0), used.end());
+  int place = 0;
+  ttool_dialog dialog(main, numbers, place);
+  if (main.ui().run_dialog(tool_form.name(), dialog) != button_ok) return;
+  clear_selection(view);
+  if (place < 0 || place >= std::ssize(numbers)) return;
+  mark_objects_that(view, [&](const tdrawing_object& object) { return tool_number(view, object) == numbers[place]; });
+}
+
+const tcommands commands{{166, select_by_level}, {173, select_by_diameter}, {174, select_by_tool}};
+
+}  // namespace
+
+}  // namespace kv

@@ -1,0 +1,69 @@
+#pragma once
+// A block of settings is a struct, whose members' initial values are the defaults, and one table that drives reading
+// and writing. Commands find it as main.state<tblock>(); it is loaded at the start and saved with all the others.
+//
+//   tstored_values hole_values(thole_config& v) {
+//     using namespace stored;
+//     return {flag("refr", v.refr), whole("nferr", v.nferr, {1, 99}), real("diam", v.diam), text("nome", v.nome, 12)};
+//   }
+//   const tsettings_block hole_block("Furos", hole_values);
+#include "shell/window/main_window.hpp"
+
+#include <cstddef>
+#include <functional>
+#include <limits>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+class tregistry_key;
+
+struct tstored_value {
+  std::function<void(const tregistry_key&)> read;
+  std::function<void(tregistry_key&)> write;
+};
+using tstored_values = std::vector<tstored_value>;
+
+// What is missing, of another kind or not offered leaves its variable as it is.
+namespace stored {
+
+// What a dialog offers: both ends belong to it.
+struct tlimits {
+  int minimum = std::numeric_limits<int>::min(), maximum = std::numeric_limits<int>::max();
+};
+
+tstored_value flag(std::string name, bool& variable);
+tstored_value real(std::string name, double& variable);
+tstored_value real(std::string name, float& variable);
+tstored_value text(std::string name, std::string& variable, std::size_t longest = 255);
+tstored_value whole(std::string name, std::function<int()> get, std::function<void(int)> put, tlimits);
+// A number or an enumeration; without limits it is cut to the width of the variable.
+template <class T>
+tstored_value whole(std::string name, T& variable, tlimits limits = {}) {
+  return whole(
+      std::move(name), [&variable] { return static_cast<int>(variable); },
+      [&variable](int value) { variable = static_cast<T>(value); }, limits);
+}
+
+}  // namespace stored
+
+// Under a key of the user's settings, such as "Ambiente".
+void read_settings(std::string_view key, const tstored_values&);
+void write_settings(std::string_view key, const tstored_values&);
+
+struct tsettings_block {
+  // For values that have their place elsewhere in the window.
+  tsettings_block(std::string_view key, std::function<tstored_values(tmain_window&)> values);
+  template <class Block>
+  tsettings_block(std::string_view key, tstored_values (*values)(Block&))
+      : tsettings_block(key, std::function([values](tmain_window& main) {
+                          if constexpr (std::is_same_v<Block, tmain_window>) return values(main);
+                          else return values(main.state<Block>());
+                        })) {}
+};
+void read_settings_blocks(tmain_window&);
+void write_settings_blocks(tmain_window&);
+
+}  // namespace kv

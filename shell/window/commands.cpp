@@ -1,0 +1,44 @@
+#include "shell/window/commands.hpp"
+
+#include "platform/gui/window.hpp"
+#include "shell/window/dispatch.hpp"
+#include "shell/window/menu_state.hpp"
+#include "shell/window/status.hpp"
+
+#include <stdexcept>
+#include <string>
+#include <unordered_map>
+
+namespace kv {
+
+namespace {
+auto& handlers() {
+  static std::unordered_map<int, decltype(tcommand::run)> all;
+  return all;
+}
+}  // namespace
+
+tcommands::tcommands(std::initializer_list<tcommand> commands) {
+  for (const tcommand& command : commands)
+    for (int id = command.first; id <= command.last; ++id)
+      if (!handlers().emplace(id, command.run).second)
+        throw std::logic_error("command " + std::to_string(id) + " is registered twice");
+}
+
+bool command_registered(int id) { return handlers().contains(id); }
+
+void run_command(tmain_window& main, const tcommand_call& call) {
+  const auto found = handlers().find(call.id);
+  if (found != handlers().end()) found->second(main, call);
+  handler_done(main);
+}
+
+void post_command(tmain_window& main, int id, std::intptr_t parameter) { main.window().post_command(id, parameter); }
+
+void handler_done(tmain_window& main) {
+  update_menu_state(main);
+  show_status_again(main);
+  resume_waiting_work(main);
+}
+
+}  // namespace kv

@@ -1,0 +1,48 @@
+#include "shell/window/status.hpp"
+
+#include "common/dialogs/ui.hpp"
+#include "common/text/format.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "shell/window/events.hpp"
+
+namespace kv {
+
+namespace {
+enum tpane { position_pane, scale_pane, snap_pane, command_pane };
+}  // namespace
+
+tmain_status::tmain_status(tmain_window& main) : bar(make_status_bar(main.window(), {26, 12, 16})) {}
+
+void show_position(tmain_window& main, const tpoint& position) {
+  const tunits& units = main.drawing().units;
+  auto shown = [&](double length) { return real_to_str(units.length_to_user(length), units.decimals_of_length()); };
+  tmain_status& status = main.state<tmain_status>();
+  status.position = position;
+  status.bar->set_text(position_pane, shown(position.x) + ":" + shown(position.y));
+}
+
+void show_view_scale(tmain_window& main) {
+  main.state<tmain_status>().bar->set_text(scale_pane, real_to_str(main.drawing().view.zoom, 4));
+  announce(main, tevent::scale_changed);
+}
+
+void show_snap_mode(tmain_window& main, int snap_mode) {
+  constexpr int names[] = {22, 25, 23, 26, 24}, option_name = 27, longest = 14;
+  std::string text = ui_text(main.ui().texts, names[snap_mode]);
+  if (main.snap_option) text += ui_text(main.ui().texts, option_name);
+  tmain_status& status = main.state<tmain_status>();
+  status.snap_mode = snap_mode;
+  status.bar->set_text(snap_pane, text.substr(0, longest));
+}
+
+void show_command_text(tmain_window& main, std::string_view text) {
+  main.state<tmain_status>().bar->set_text(command_pane, text);
+}
+
+void show_status_again(tmain_window& main) {
+  const tmain_status& status = main.state<tmain_status>();
+  show_position(main, status.position);
+  show_snap_mode(main, status.snap_mode);
+}
+
+}  // namespace kv

@@ -1,0 +1,42 @@
+#include "common/dialogs/dialog_use.hpp"
+#include "common/help/pages.hpp"
+#include "platform/base/program.hpp"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <map>
+
+namespace kv {
+namespace {
+
+std::map<int, std::string> pages_by_context(const thelp_pages& help) {
+  std::map<int, std::string> found;
+  for (const thelp_page& page : help.pages())
+    for (const auto& context : page.contexts)
+      EXPECT_TRUE(found.emplace(context.number, page.address).second)
+          << context.number << " stands in " << found[context.number] << " and in " << page.address;
+  return found;
+}
+
+TEST(help, answers_every_dialog_on_the_same_page_in_both_languages) {
+  const auto english = pages_by_context(thelp_pages(ingles));
+  EXPECT_EQ(pages_by_context(thelp_pages(portugues)), english);
+  for (const tdialog_use* use : dialog_uses())
+    EXPECT_TRUE(use->help_context == no_help || english.contains(use->help_context))
+        << use->name << " has no page for " << use->help_context;
+}
+
+TEST(help, has_every_page_in_a_chapter_and_no_link_that_leads_nowhere) {
+  for (const tidioma language : {portugues, ingles}) {
+    const thelp_pages help(language);
+    for (const thelp_page& page : help.pages())
+      for (const std::string& link : page.links)
+        EXPECT_TRUE(help.follow(page.address, link)) << language_code(language) << " " << page.address << ": " << link;
+    const std::filesystem::path folder = (program_folder() / "help" / language_code(language)).native();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+      EXPECT_TRUE(file.is_directory() || help.follow("", file.path().lexically_relative(folder).native())) << file;
+  }
+}
+
+}  // namespace
+}  // namespace kv
