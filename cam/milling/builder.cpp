@@ -5,6 +5,7 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 #include "cam/milling/section_profile.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "cam/pockets/pocket_path.hpp"
 #include "drawing/document/within_memory.hpp"
 
 #include <utility>
@@ -40,6 +41,9 @@ int generate(tmilling_job& job, std::span<tdrawing_object* const> contours) {
       return copies.size() > 1 ? multi_contour_slot(job, copies) : profile_and_slot_path(job, *copies.front());
     case uf_perfil:
       return profile_and_slot_path(job, *copies.front());
+    case uf_pock:
+    case uf_facear:
+      return pocket_and_face_path(job, std::move(copies));
     default:
       return fault::no_such_operation;
   }

@@ -9,6 +9,7 @@
 #include <functional>
 #include <regex>
 #include <sstream>
+#include <stdexcept>
 
 namespace kv::milling_test {
 namespace {
@@ -36,7 +37,7 @@ tdrawing_object* hole(tshop& shop, bool helix) {
   tmilling_parameters p = compensated(uf_macro_furo, cp_esq);
   p.helice = helix, p.desbas = true, p.fundo = 1, p.ramp_entry = !helix;
   p.narco = 2, p.passe = 3, p.raioes = 4, p.angram = 0.2f;
-  shop.add_circle(circle({0, 0}, 9));
+  shop.add_circle(circle({0, 0}, 12));
   return milled_hole_macro(shop, {p, 0, -4}).paths.at(0);
 }
 
@@ -60,6 +61,21 @@ tdrawing_object* sloped_wall(tshop& shop) {
   return shop.mill(p, {shop.with_section(plate, polyline({{0, 0}, {-2, -4}}))}).path;
 }
 
+tdrawing_object* pocket(tshop& shop, bool rings, bool sloped) {
+  tmilling_parameters p = end_mill(uf_pock);
+  p.desbco = p.ramp_entry = rings, p.poralt = true;
+  p.passe = 3, p.angram = 0.1f, p.entry_point = {10, 15};
+  tdrawing_object* boundary = sloped ? shop.with_section(plate, polyline({{0, 0}, {-2, -4}})) : shop.contour(plate);
+  return shop.mill(p, {boundary, shop.contour(outline({{{25, 12}}, {{35, 12}}, {{30, 18}}}))}).path;
+}
+
+tdrawing_object* facing(tshop& shop) {
+  tmilling_parameters p = end_mill(uf_facear);
+  p.sointe = p.faceli = p.extref = p.intref = true;
+  p.passe = 4;
+  return shop.mill(p, {shop.contour(plate)}).path;
+}
+
 struct tsample {
   const char* name;
   bool compensated;
@@ -78,6 +94,10 @@ const tsample samples[] = {
     {"helix", true, [](tshop& shop) { return shop.mill(profile(1, true), {shop.contour(plate)}).path; }},
     {"to_and_fro", true, [](tshop& shop) { return shop.mill(profile(0, true), {shop.contour(hook)}).path; }},
     {"sloped_wall", false, sloped_wall},
+    {"ring_pocket", false, [](tshop& shop) { return pocket(shop, true, false); }},
+    {"parallel_pocket", false, [](tshop& shop) { return pocket(shop, false, false); }},
+    {"sloped_pocket", false, [](tshop& shop) { return pocket(shop, true, true); }},
+    {"facing", false, facing},
     {"spiral", true, [](tshop& shop) { return hole(shop, false); }},
     {"rings", true, [](tshop& shop) { return hole(shop, true); }},
     {"thread", true, [](tshop& shop) { return thread(shop, 0); }},
@@ -89,7 +109,9 @@ const tsample samples[] = {
 tmoves records_of(const tsample& sample) {
   tshop shop;
   const tscratch folder;
-  shop.sequence({sample.make(shop)});
+  tdrawing_object* machining = sample.make(shop);
+  if (!machining) throw std::runtime_error(sample.name);
+  shop.sequence({machining});
   EXPECT_EQ(write_milling_sequence(shop, folder / "part.kvr", 1).error, 0);
   const std::string bytes = bytes_of(folder / "part.000.seq");
   tmoves records(bytes.size() / telement::size);
@@ -131,7 +153,7 @@ TEST(MillingRoad, ProgramsReachTheBottomAndCrossOverOnlyWhenLifted) {
         const double value = std::stod((*at)[2]);
         if ((*at)[1] == "Z") z = value;
         else if ((*at)[1] != "G") crosses = true;
-        else if (value <= 3) motion = value;
+        else if (value <= 3 || (value > 80 && value < 90)) motion = value;
         else if (value >= 40 && value <= 42) side = value;
       }
       lowest = std::min(lowest, z);
