@@ -48,6 +48,15 @@ inline std::string shown(std::span<const telement> moves) {
   return text;
 }
 
+inline tmoves records_in(const tpath& sequence_file) {
+  tfile file;
+  file.open(sequence_file, topen::read);
+  tmoves records;
+  while (file.result() == 0 && !file.at_end()) file.read_record(records.emplace_back());
+  EXPECT_EQ(file.result(), 0);
+  return records;
+}
+
 inline tmoves polyline(const std::vector<tpoint>& points) {
   tmoves moves;
   for (std::size_t i = 1; i < points.size(); ++i) moves.push_back(line(points[i - 1], points[i]));

@@ -113,16 +113,13 @@ tmoves records_of(const tsample& sample) {
   if (!machining) throw std::runtime_error(sample.name);
   shop.sequence({machining});
   EXPECT_EQ(write_milling_sequence(shop, folder / "part.kvr", 1).error, 0);
-  const std::string bytes = bytes_of(folder / "part.000.seq");
-  tmoves records(bytes.size() / telement::size);
-  std::memcpy(records.data(), bytes.data(), bytes.size());
   // For a look at them with the tools `picture` and `post_run`.
   if (const char* kept = std::getenv("KELVORANE_KEEP_PATHS")) {
     const tpath document = tpath(kept) / (std::string(sample.name) + ".kvr");
     EXPECT_EQ(write_drawing_file(shop, document), 0);
     EXPECT_EQ(write_milling_sequence(shop, document, 1).error, 0);
   }
-  return records;
+  return records_in(folder / "part.000.seq");
 }
 
 TEST(MillingRoad, EveryPostWritesEveryKindOfPathOrSaysWhatItsMachineCannotDo) {
@@ -137,6 +134,23 @@ TEST(MillingRoad, EveryPostWritesEveryKindOfPathOrSaysWhatItsMachineCannotDo) {
                                     : std::ranges::count(beyond_the_machine, result.error) > 0)
           << sample.name << " on " << machine->description.name << ": " << result.error;
     }
+  }
+}
+
+TEST(MillingRoad, ASavedDrawingGivesTheSameSequence) {
+  for (const tsample& sample : samples) {
+    const tscratch folder;
+    {
+      tshop shop;
+      shop.sequence({sample.make(shop)});
+      ASSERT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
+    }
+    tshop opened;
+    ASSERT_EQ(read_drawing_file(opened, folder / "part.kvr"), 0);
+    ASSERT_EQ(write_milling_sequence(opened, folder / "part.kvr", 1).error, 0) << sample.name;
+    const tpost_test post{.machine = "post_mill_24"};
+    EXPECT_EQ(post.run(records_in(folder / "part.000.seq")).program, post.run(records_of(sample)).program)
+        << sample.name;
   }
 }
 

@@ -36,11 +36,7 @@ struct MillingSequence : testing::Test {
 
   tmoves write() {
     result = write_milling_sequence(shop, folder / "part.kvr", 1);
-    if (!file_exists(file)) return {};
-    const std::string bytes = bytes_of(file);
-    tmoves records(bytes.size() / 100);
-    std::memcpy(records.data(), bytes.data(), bytes.size());
-    return records;
+    return file_exists(file) ? records_in(file) : tmoves{};
   }
   void expect_file(const tmoves& expected) {
     const tmoves records = write();
