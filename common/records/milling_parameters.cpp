@@ -1,6 +1,6 @@
 #include "common/records/milling_parameters.hpp"
 
-#include <type_traits>
+#include "common/records/field_lists.hpp"
 
 namespace kv {
 
@@ -81,17 +81,14 @@ static_assert(fields_fill_the_block());
 
 tmilling_parameters tmilling_parameters::from(const tbyte_record<400>& block) {
   tmilling_parameters parameters;
-  fields(parameters, [&]<class T>(std::size_t at, T& member) {
-    if constexpr (std::is_same_v<T, bool>) member = block.bytes[at] != 0;
-    else member = block.get<T>(at);
-  });
+  fields(parameters, field_reader(block));
   if (parameters.source_count > parameters.source_ids.size()) parameters.source_count = 0;
   return parameters;
 }
 
 tbyte_record<400> tmilling_parameters::block() const {
   tbyte_record<400> block;
-  fields(*this, [&]<class T>(std::size_t at, const T& member) { block.put<T>(at, member); });
+  fields(*this, field_writer(block));
   return block;
 }
 
