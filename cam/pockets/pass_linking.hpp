@@ -19,7 +19,7 @@ class tpass_linking {
   bool cut_first_pass(int line, const tpoint& start);
   // All others, at first towards higher (1) or lower (-1) lines.
   void cut_other_passes(int direction);
-  // The last straight move goes on to the nearest of the loops.
+  // The last straight move goes on to the nearest of the outlines, unless it has ended at an island.
   void run_out_to(const std::vector<tloop>& outlines);
   // Once around every loop, from where the tool has been on it last.
   void cut_laps(std::uint8_t comp_register);

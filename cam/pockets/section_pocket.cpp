@@ -4,6 +4,7 @@
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/pockets/pocket_level.hpp"
+#include "drawing/kernel/offset.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
@@ -87,6 +88,13 @@ std::optional<double> distance_at(const twall& wall, bool has_wall, double heigh
   return point->offset.x + inwards * (radius - parameters.raiopo) - wall.shift.x;
 }
 
+// Whether the island has a bay whose mouth is too narrow for the tool.
+bool closes_bay(tdocument& scratch, tdrawing_object& island, double distance) {
+  const int before = scratch.object_count();
+  offset_path(scratch, island, distance, {.keep_opposite_loops = true});
+  return scratch.object_count() > before + 1;
+}
+
 // Without a path where the boundary has closed above the level.
 tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const tlevel& level) {
   std::vector<tdrawing_object*> contours;
@@ -101,7 +109,7 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
                                                             : longest_offset(job.scratch, *wall.contour, *distance);
     if (!offset.path && boundary) return {.notice = fault::parts_not_reached};
     if (offset.path) contours.push_back(offset.path);
-    split |= offset.split;
+    split |= offset.split || (!boundary && offset.path && closes_bay(job.scratch, *wall.contour, *distance));
   }
   tmilling_parameters parameters = job.parameters;
   parameters.extref = parameters.intref = true;

@@ -79,6 +79,17 @@ TEST(pocket_path, facing_a_narrow_stock_takes_one_pass_from_the_entry_point) {
   expect_moves(narrow.job.path, {-20, -10}, {{{4, 0}, -3}, {{4, 36}}});
 }
 
+TEST(pocket_path, facing_never_runs_out_through_an_island) {
+  const tmoves island = box_contour(8, 18, 14, 22);
+  for (double entry_x = 0; entry_x < 40; entry_x += 3) {
+    tpocket stock({box_contour(0, 0, 40, 40), island}, facing(4, 3));
+    stock.job.parameters.faceli = false;
+    stock.job.parameters.entry_point = {entry_x, -5};
+    ASSERT_EQ(stock.make(), 0);
+    EXPECT_GT(least_room(stock.job.path, {box_contour(-99, -99, 99, 99), island}), 2 - 1e-6) << entry_x;
+  }
+}
+
 TEST(pocket_path, parallel_passes_keep_the_longest_of_several_regions) {
   const std::vector walls{box_contour(0, 0, 60, 20), box_contour(20, 1, 22, 19), round_contour({9, 10}, 1),
                           round_contour({40, 10}, 1)};
@@ -185,6 +196,25 @@ TEST(pocket_path, sloped_walls_are_followed_level_by_level) {
   }
 }
 
+TEST(pocket_path, sloped_pockets_tell_of_a_bay_that_the_tool_cannot_enter) {
+  const tmoves clasp = outline({{{10, 10}},
+                                {{30, 10}},
+                                {{30, 19}},
+                                {{28, 19}},
+                                {{28, 12}},
+                                {{12, 12}},
+                                {{12, 28}},
+                                {{28, 28}},
+                                {{28, 21}},
+                                {{30, 21}},
+                                {{30, 30}},
+                                {{10, 30}}});
+  tpocket pocket({box_contour(0, 0, 60, 40), clasp}, pocket_parameters(true, 4, 2, {45, 20}));
+  attach_section(pocket, 0, 0, {-1, -4});
+  ASSERT_EQ(pocket.make(), 0);
+  EXPECT_EQ(pocket.job.warning, 371);
+}
+
 TEST(pocket_path, ramps_between_sloped_levels_end_on_their_level) {
   tpocket pocket({box_contour(0, 0, 60, 40)}, pocket_parameters(true, 4, 2, {15, 20}));
   pocket.job.parameters.prof = 3;
@@ -204,8 +234,8 @@ TEST(pocket_path, damaged_parameters_end_in_a_path_or_an_error) {
     tpocket pocket({box_contour(0, 0, 30, 20), round_contour({20, 10}, 2)}, pocket_parameters(run % 2, 4, 2, {6, 6}));
     tmilling_parameters& p = pocket.job.parameters;
     const auto any = [&] { return odd[static_cast<std::size_t>(random.number(0, std::size(odd)))]; };
-    for (double* value : {&p.diam, &p.passe, &p.prof, &p.angdes, &p.folga, &p.profile_allowance, &p.entry_point.x,
-                          &p.entry_point.y})
+    for (double* value :
+         {&p.diam, &p.passe, &p.prof, &p.angdes, &p.folga, &p.profile_allowance, &p.entry_point.x, &p.entry_point.y})
       if (random.chance(0.15)) *value = any();
     for (float* value : {&p.raiopo, &p.angram, &p.Raio_Arred})
       *value = random.chance(0.3) ? static_cast<float>(std::min(std::abs(any()), 1e30)) : 0.5F;
