@@ -71,9 +71,9 @@ class tgeometry_options_dialog : public tdialog_program {
 };
 
 // For a dialog or panel whose only answer is a check box.
-class tone_box_dialog : public tdialog_program {
+class tcheck_box_dialog : public tdialog_program {
  public:
-  tone_box_dialog(int box, bool& answer) : box_(box), answer_(answer) {}
+  tcheck_box_dialog(int box, bool& answer) : box_(box), answer_(answer) {}
 
   void setup(tdialog& dialog) override { dialog.check(box_, answer_); }
   bool can_close(tdialog& dialog) override {
@@ -88,7 +88,7 @@ class tone_box_dialog : public tdialog_program {
 
 void ask_for_options(tui& ui, tread_options& options) {
   if (options.kind == tkind::cnc) {
-    tone_box_dialog dialog(rapid_moves_box, options.rapid_moves);
+    tcheck_box_dialog dialog(rapid_moves_box, options.rapid_moves);
     ui.run_dialog(cnc_use.name, dialog);
   } else {
     tgeometry_options_dialog dialog(options);
@@ -102,13 +102,13 @@ constexpr int work_folder_box = 101, options_button = 102;
 const tdialog_use options_panel_use("DIR_OPCOES", no_help, {work_folder_box, options_button});
 const tdialog_use preview_panel_use("PREVIEW", no_help, {tpreview::control});
 
-class toptions_panel : public tone_box_dialog {
+class toptions_panel : public tcheck_box_dialog {
  public:
   toptions_panel(tui& ui, tread_options& options)
-      : tone_box_dialog(work_folder_box, options.use_as_work_folder), ui_(ui), options_(options) {}
+      : tcheck_box_dialog(work_folder_box, options.use_as_work_folder), ui_(ui), options_(options) {}
 
   void setup(tdialog& dialog) override {
-    tone_box_dialog::setup(dialog);
+    tcheck_box_dialog::setup(dialog);
     dialog.show(options_button, options_.kind != tkind::none);
   }
   bool notice(tdialog&, int id, tnotice what) override {

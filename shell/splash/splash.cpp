@@ -11,6 +11,9 @@ namespace kv {
 
 namespace {
 tsplash* current_splash = nullptr;
+const thook stays_above_the_window(tevent::started, [](tmain_window&) {
+  if (current_splash) current_splash->bring_to_front();
+});
 const thook ends_with_the_window(tevent::closing, [](tmain_window&) { close_splash(); });
 }  // namespace
 

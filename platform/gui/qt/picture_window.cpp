@@ -33,6 +33,7 @@ class tqt_picture_window : public tpicture_window, private QWidget {
   }
 
   void hide() override { QWidget::hide(); }
+  void bring_to_front() override { raise(); }
 
  private:
   void paintEvent(QPaintEvent*) override {

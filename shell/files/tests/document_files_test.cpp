@@ -1,5 +1,5 @@
-#include "shell/files/tests/drawings.hpp"
 #include "tests/support/drive.hpp"
+#include "tests/support/test_drawing.hpp"
 
 namespace kv {
 namespace {
@@ -7,6 +7,17 @@ namespace {
 const std::string change = "command 106;answer EDTCOM 102=changed;";
 const std::string changed = "dialog EDTCOM;";
 const std::string asked = "question \"Confirmation\" \"The drawing was changed. Save the changes?\"";
+
+// One line from the origin to (x, 0).
+void write_line_drawing(const tpath& file, double x = 10, std::string_view description = "") {
+  telement element = line({0, 0}, {x, 0});
+  element.set_colour(constr_c);
+  element.set_line_style(1);
+  ttest_drawing drawing;
+  drawing.construction().append_element(element);
+  drawing.set_description(description);
+  drawing.write(file);
+}
 
 struct document_files : testing::Test {
   document_files() { write_line_drawing(file("Part.kvr"), 10, "first"); }
@@ -28,6 +39,8 @@ TEST_F(document_files, open_and_save_with_backup_and_preview) {
   const auto preview = read_drawing_preview(file("Part.kvr"));
   ASSERT_TRUE(preview);
   EXPECT_EQ(std::pair(preview->width, preview->height), std::pair(120, 90));
+  EXPECT_EQ(preview->pixels[45 * 120 + 61], 0xFFFFFFu);
+  EXPECT_EQ(preview->pixels[45 * 120 + 66], 0u);
 }
 
 TEST_F(document_files, a_changed_drawing_is_asked_about) {
