@@ -3,6 +3,7 @@
 #include "drawing/document/within_memory.hpp"
 
 #include <optional>
+#include <utility>
 
 namespace kv {
 
@@ -27,7 +28,8 @@ void tblock_store::add_insert(std::size_t block, std::size_t inserted, const taf
 // out once. Blocks nest as deep as the file likes, so the walks keep their own stacks.
 class tblock_store::tsizes {
  public:
-  explicit tsizes(const std::vector<tblock>& blocks) : blocks_(blocks), known_(blocks.size()) { walk(); }
+  explicit tsizes(const std::deque<tblock>& blocks) : blocks_(blocks), known_(blocks.size()) { walk(); }
+  std::size_t figures() const { return total_.figures; }
   bool too_large() const { return too_large_; }
   bool gives_nothing(std::size_t block) const { return known_[block] && known_[block]->figures == 0; }
 
@@ -82,7 +84,7 @@ class tblock_store::tsizes {
     else if (!levels_.empty()) levels_.back().meets_ring = true;
   }
 
-  const std::vector<tblock>& blocks_;
+  const std::deque<tblock>& blocks_;
   std::vector<std::optional<tsize>> known_;
   std::vector<bool> open_ = std::vector<bool>(blocks_.size());
   std::vector<tlevel> levels_;
@@ -92,12 +94,12 @@ class tblock_store::tsizes {
 
 class tblock_store::texpansion {
  public:
-  texpansion(const std::vector<tblock>& blocks, double deviation, timported_elements& result,
-             timport_progress* progress)
+  texpansion(const std::deque<tblock>& blocks, double deviation, timported_elements& result, timport_progress* progress)
       : blocks_(blocks), deviation_(deviation), result_(result), progress_(progress) {}
 
   int run(const taffine& placement) {
     const tsizes sizes(blocks_);
+    if (!sizes.too_large()) result_.expect(sizes.figures());
     enter(drawing, placement);
     if (sizes.too_large()) return fault::no_memory;
     while (!levels_.empty() && result_.error() == 0) {
@@ -139,7 +141,7 @@ class tblock_store::texpansion {
     }
   }
 
-  const std::vector<tblock>& blocks_;
+  const std::deque<tblock>& blocks_;
   double deviation_;
   timported_elements& result_;
   timport_progress* progress_;

@@ -7,7 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <utility>
+#include <deque>
 #include <variant>
 #include <vector>
 
@@ -50,13 +50,13 @@ class tblock_store {
   };
   struct tblock {
     tpoint base;
-    std::vector<tfigure> figures;
+    std::deque<tfigure> figures;
     std::vector<tinsert> inserts;
   };
   class tsizes;
   class texpansion;
 
-  std::vector<tblock> blocks_ = std::vector<tblock>(1);
+  std::deque<tblock> blocks_ = std::deque<tblock>(1);
 };
 
 // What brings a part that lies far from the origin, by ten times its size, to the origin: along each axis by itself.

@@ -1,6 +1,7 @@
 #pragma once
 // What the operator decides about the reading of another program's drawing.
 #include <cstdint>
+#include <optional>
 
 namespace kv {
 
@@ -20,7 +21,7 @@ struct timport_options {
 // How the reading of a text file ended.
 struct tline_result {
   int error = 0;
-  int lines = 0;  // read until then
+  std::optional<int> lines;  // read until then
 };
 
 }  // namespace kv

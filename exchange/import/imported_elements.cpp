@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <optional>
+#include <tuple>
 
 namespace kv {
 
@@ -102,6 +103,14 @@ void timported_elements::add(tnurbs curve, const taffine& placement, const tappr
   for (const telement& piece : pieces->elements()) add(piece, layer);
 }
 
+void timported_elements::expect(std::size_t more) {
+  std::ignore = within_memory([&] { elements_.reserve(count() + more); });
+}
+
+int timported_elements::enter(tdocument& document) {
+  return first_error(error_, append_to_construction(document, take()));
+}
+
 void finish_imported_element(telement& element, const tdocument& document, tcolors colour) {
   element.set_colour(colour);
   element.set_line_style(1);
@@ -114,7 +123,10 @@ int append_to_construction(tdocument& document, std::vector<telement> elements) 
   document.push_undo(ou_constr);
   if (elements.empty()) return 0;
   for (telement& element : elements) finish_imported_element(element, document, constr_c);
-  return document.construction().append_elements(elements) ? 0 : fault::no_memory;
+  tdrawing_object& construction = document.construction();
+  if (construction.element_count() > 0) return construction.append_elements(elements) ? 0 : fault::no_memory;
+  construction.set_elements(std::move(elements));
+  return 0;
 }
 
 }  // namespace kv

@@ -31,9 +31,12 @@ class timported_elements {
   // The arcs and lines of a curve that is moved, seen from above.
   void add(tnurbs curve, const taffine& placement, const tapproximation& settings, std::uint16_t layer = 0);
 
+  void expect(std::size_t more);  // only saves time
   std::size_t count() const { return elements_.size(); }
   // 8 from the first element on for which there was no room; none is taken after it.
   int error() const { return error_; }
+  // append_to_construction() with all of them; answers the first error.
+  int enter(tdocument& document);
   std::vector<telement> take() { return std::exchange(elements_, {}); }
 
  private:

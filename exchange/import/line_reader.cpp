@@ -23,10 +23,24 @@ bool tline_reader::at_end() {
   return !fill() || unread_.front() == control_z;
 }
 
+void tline_reader::expect_records(std::size_t columns) {
+  if (unread_.substr(0, columns + 2).find_first_of("\r\n") == unread_.npos) record_columns_ = columns;
+}
+
+bool tline_reader::next_record() {
+  while (line_.size() < record_columns_ && fill()) {
+    const std::string_view part = unread_.substr(0, record_columns_ - line_.size());
+    line_.append(part);
+    unread_.remove_prefix(part.size());
+  }
+  return error_ == 0;
+}
+
 bool tline_reader::next() {
   line_.clear();
   if (at_end()) return false;
   ++count_;
+  if (record_columns_ != 0) return next_record();
   do {
     const auto end = std::ranges::find_if(unread_, [](char c) { return c == '\n' || c == '\r'; });
     const auto length = static_cast<std::size_t>(end - unread_.begin());

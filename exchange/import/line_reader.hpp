@@ -14,6 +14,8 @@ class tline_reader {
   // What a line has beyond the longest is dropped.
   explicit tline_reader(const tpath& path, std::size_t longest = 255);
 
+  // Before the first line: if no line end follows within so many columns, each line is as many bytes.
+  void expect_records(std::size_t columns);
   // Moves to the next line; false at the end and after an error. Lines end with CR LF, LF or CR, the file with its last
   // byte or with a Ctrl-Z in place of a line.
   bool next();
@@ -24,9 +26,10 @@ class tline_reader {
 
  private:
   bool fill();
+  bool next_record();
 
   tfile file_;
-  std::size_t longest_;
+  std::size_t longest_, record_columns_ = 0;
   std::vector<unsigned char> buffer_;
   std::string_view unread_;
   std::string line_;

@@ -33,6 +33,7 @@ void timport_progress::count_elements(std::size_t elements) {
 void timport_progress::show_when_due() {
   if (std::chrono::steady_clock::now() < due_) return;
   show();
+  view_.input_pending();  // lets the window be painted, while what the operator does waits
   due_ = std::chrono::steady_clock::now() + pause;
 }
 

@@ -1,0 +1,104 @@
+#include "exchange/cnc/cnc_moves.hpp"
+
+#include "common/geometry/circles.hpp"
+#include "common/geometry/foundations.hpp"
+#include "drawing/document/object.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+void shift(tcnc_move& move, tpoint way) {
+  move.start = move.start + way;
+  move.end = move.end + way;
+  if (move.middle) move.middle = *move.middle + way;
+}
+
+}  // namespace
+
+void tcnc_moves::follow(const tcnc_block& block) {
+  using enum tcnc_motion;
+  constexpr double shortest = 0.001 + 1e-9;
+  motion_ = block.motion.value_or(motion_);
+  incremental_ = block.incremental.value_or(incremental_);
+  compensated_ = block.compensated.value_or(compensated_);
+  if (motion_ == none) return;
+
+  const tpoint target = place_of(block.target, incremental_);
+  if (point_distance(position_, target) > shortest) {
+    if (motion_ == linear || (motion_ == rapid && with_rapids_))
+      moves_.push_back({position_, target, {}, compensated_});
+    if (motion_ == clockwise || motion_ == counter_clockwise) add_arc(block, target);
+  }
+  position_ = target;
+}
+
+tpoint tcnc_moves::place_of(const tcnc_place& place, bool incremental) const {
+  auto along = [&](const std::optional<tcnc_coordinate>& word, double current) {
+    return !word ? current : incremental || word->increment ? current + word->value : word->value;
+  };
+  return {along(place.x, position_.x), along(place.y, position_.y)};
+}
+
+tpoint tcnc_moves::relative_centre(const tcnc_place& words, const tpoint& target) const {
+  tpoint way{words.x ? words.x->value : 0, words.y ? words.y->value : 0};
+  if (format_.is_lathe()) way.y *= format_.lathe_divisor;  // never a diameter
+  if (!format_.zero_padding) return position_ + way;
+  // An arc stays within its quadrant, so that its direction tells the signs.
+  if (motion_ == tcnc_motion::clockwise) way = -1 * way;
+  return position_ + tpoint{target.y > position_.y ? -way.x : way.x, target.x > position_.x ? way.y : -way.y};
+}
+
+std::optional<tpoint> tcnc_moves::centre_of(const tcnc_block& block, const tpoint& target) const {
+  if (block.centre.x || block.centre.y)
+    return format_.relative_centre ? relative_centre(block.centre, target) : place_of(block.centre, false);
+
+  const double radius = block.radius.value_or(no_value);  // without one the arc is as good as straight
+  circles_through_two_points(position_, target, std::abs(radius));
+  if (geo_circles.empty()) return {};
+  const bool on_the_right = motion_ == tcnc_motion::clockwise ? radius > 0 : radius < 0;
+  return geo_circles[on_the_right ? geo_circles.count() - 1 : 0].centre;
+}
+
+void tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
+  const auto centre = centre_of(block, target);
+  if (!centre) return;
+  const double radius = point_distance(*centre, target);
+  const tarc arc{*centre, direction_from(*centre, position_), direction_from(*centre, target),
+                 motion_ == tcnc_motion::clockwise ? -radius : radius};
+  moves_.push_back({position_, target, point_at(*centre, radius, arc.start_angle + arc_sweep(arc) / 2), compensated_});
+}
+
+// Controls of format 1 read the last compensated move only for its direction, and don't travel it.
+void tcnc_moves::drop_compensated_exits() {
+  tpoint offset;
+  for (std::size_t k = 0; k < moves_.size(); ++k) {
+    tcnc_move& move = moves_[k];
+    shift(move, offset);
+    move.removed =
+        k > 0 && k + 1 < moves_.size() && moves_[k - 1].compensated && move.compensated && !moves_[k + 1].compensated;
+    if (move.removed) offset = offset + (move.start - move.end);
+  }
+}
+
+// They are told the first move of a contour before the uncompensated one that leads to it.
+void tcnc_moves::put_compensated_entries_behind() {
+  for (std::size_t k = 0; k + 3 < moves_.size(); ++k) {
+    tcnc_move &first = moves_[k], &lead = moves_[k + 1];
+    if (!first.compensated || lead.compensated || !moves_[k + 2].compensated || !moves_[k + 3].compensated) continue;
+    shift(lead, first.start - first.end);
+    shift(first, lead.end - lead.start);
+  }
+}
+
+const std::vector<tcnc_move>& tcnc_moves::finish() {
+  if (format_.compensation_clean_up) {
+    drop_compensated_exits();
+    put_compensated_entries_behind();
+  }
+  return moves_;
+}
+
+}  // namespace kv

@@ -1,0 +1,11 @@
+#pragma once
+// Reads the tool path of a CNC program back as segments and arcs of the construction.
+#include "drawing/document/document.hpp"
+
+namespace kv {
+
+// The format counts from 1, see cnc_formats.hpp. Words that are not known are passed over. Errors: the file's; 256 for
+// a format that doesn't exist; 8.
+int import_agie(tdocument& document, const tpath& path, int format, bool with_rapids);
+
+}  // namespace kv

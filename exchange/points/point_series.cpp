@@ -1,0 +1,53 @@
+#include "exchange/points/point_series.hpp"
+
+#include "common/geometry/foundations.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "exchange/import/imported_elements.hpp"
+
+#include <utility>
+
+namespace kv {
+
+void tpoint_series::add(const tpoint& point, double direction) {
+  constexpr std::size_t length_at = 56, direction_at = 64;
+  if (previous_) length_ += point_distance(*previous_, point);
+  previous_ = point;
+  telement element = point_element(point);
+  element.put<double>(length_at, length_);
+  element.put<double>(direction_at, direction);
+  elements_.push_back(element);
+}
+
+void tpoint_series::add_measured(const tpoint& point) {
+  constexpr double same_place = 0.0005;
+  if (!previous_ || point_distance(*previous_, point) > same_place) add(point);
+  previous_ = point;
+}
+
+int tpoint_series::create_object(tdocument& document, tcolors colour) {
+  std::vector<telement> elements = std::exchange(*this, {}).elements_;
+  for (telement& element : elements) finish_imported_element(element, document, colour);
+  tdrawing_object* points = document.create_object("Pontos", tt_ordp);
+  if (!points) return fault::no_memory;
+  points->set_elements(std::move(elements));
+  build_link_path(document, *points, true);
+  tdrawing_object* links = points->derived_link();
+  if (!links) {
+    document.delete_object(*points);
+    return fault::no_memory;
+  }
+  points->operation_number = links->operation_number = document.operation_number();
+  return 0;
+}
+
+tline_result import_lines(tdocument& document, const tpath& path, const std::function<int(tline_reader&)>& read) {
+  tline_reader lines(path);
+  if (lines.error() != 0) return {lines.error()};
+  document.push_undo(ou_constr);
+  int error = 0;
+  const bool done = within_memory([&] { error = read(lines); });
+  return {done ? error : fault::no_memory, lines.count()};
+}
+
+}  // namespace kv

@@ -1,0 +1,50 @@
+#include "exchange/trajectory/trj_reader.hpp"
+
+#include "drawing/document/within_memory.hpp"
+#include "exchange/import/imported_elements.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+// The further kinds are moves, tools and cycles.
+enum old_tipo_elem_traj : std::uint8_t { old_trnulo, old_trpon, old_sgret, old_accir };
+
+struct told_record : tbyte_record<42> {
+  static constexpr std::size_t geometry = 2;
+
+  old_tipo_elem_traj kind() const { return get<old_tipo_elem_traj>(1); }
+  bool is_finite() const {
+    const std::size_t values = kind() == old_trpon ? 2 : 5;
+    for (std::size_t i = 0; i < values; ++i)
+      if (!std::isfinite(get<double>(geometry + i * sizeof(double)))) return false;
+    return true;
+  }
+  telement element() const {
+    if (kind() == old_trpon) return point_element(get<tpoint>(geometry));
+    return kind() == old_sgret ? segment_element(get<tsegment>(geometry)) : arc_element(get<tarc>(geometry));
+  }
+};
+
+int read_records(tfile& file, std::vector<telement>& elements) {
+  for (told_record record; !file.at_end() && file.read_record(record) == 0;) {
+    if (record.kind() < old_trpon || record.kind() > old_accir) continue;
+    if (!record.is_finite()) return fault::value_out_of_range;
+    if (!within_memory([&] { elements.push_back(record.element()); })) return fault::no_memory;
+  }
+  return file.result();
+}
+
+}  // namespace
+
+int import_trj(tdocument& document, const tpath& path) {
+  tfile file;
+  if (const int error = file.open(path, topen::read)) return error;
+  std::vector<telement> elements;
+  const int error = read_records(file, elements);
+  return first_error(error, append_to_construction(document, std::move(elements)));
+}
+
+}  // namespace kv
