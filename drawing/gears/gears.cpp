@@ -27,7 +27,7 @@ int add_contour(tgraphic_view& view, std::string_view name, std::vector<telement
     return fault::no_memory;
   }
   if (replaced) view.delete_object(*replaced);
-  deselect_objects_of_types(view, all_selectable);
+  deselect_objects_of_types(view, tobject_types::up_to(tt_blck));
   contour->set_elements(std::move(elements));
   contour->parameters = parameters;
   contour->operation_number = view.operation_number();
