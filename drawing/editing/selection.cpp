@@ -103,9 +103,12 @@ void select_objects_in_window(tgraphic_view& view, const tbox& window, tobject_t
   };
   std::optional<tupdate> update;
   if (redraw) update.emplace(view);
-  for (tdrawing_object& object : view.objects())
-    if (&object != &view.construction() && types.contains(object.type) && view.object_visible(object) && taken(object))
+  for (tdrawing_object& object : view.objects()) {
+    // The first of a chain decides: the image of a machining lies in space, and so inside no window.
+    if (&object == &view.construction() || object.source_link()) continue;
+    if (types.contains(object.type) && view.object_visible(object) && taken(object))
       mark_object_elements(view, object, tmarking::mark, {}, redraw);
+  }
 }
 
 tipo_trajet first_marked_object_type(const tgraphic_view& view) {

@@ -5,6 +5,7 @@
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include <optional>
+#include <set>
 #include <string>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -110,6 +111,22 @@ struct toutline_font::tlibrary {
 
 toutline_font::toutline_font(std::unique_ptr<tlibrary> library) : library_(std::move(library)) {}
 toutline_font::~toutline_font() = default;
+
+std::vector<std::string> installed_faces() {
+  const tinstalled fonts(FcInitLoadConfigAndFonts(), &FcConfigDestroy);
+  const FcFontSet* all = FcConfigGetFonts(fonts.get(), FcSetSystem);
+  std::set<std::string> faces;
+  for (int i = 0; all && i < all->nfont; ++i) {
+    FcBool outline = FcFalse;
+    FcChar8* family = nullptr;
+    FcPatternGetBool(all->fonts[i], FC_OUTLINE, 0, &outline);
+    if (!outline || FcPatternGetString(all->fonts[i], FC_FAMILY, 0, &family) != FcResultMatch) continue;
+    const std::string_view name = reinterpret_cast<const char*>(family);
+    // A name in another script could not be asked for again.
+    if (to_utf8(from_utf8(name)) == name) faces.insert(from_utf8(name));
+  }
+  return {faces.begin(), faces.end()};
+}
 
 std::unique_ptr<toutline_font> toutline_font::installed(std::string_view face, int weight, bool italic) {
   const auto file = find_font_file(to_utf8(face), weight, italic);

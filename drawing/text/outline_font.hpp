@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -23,6 +24,9 @@ struct tglyph_outline {
   double advance = 0;
   std::vector<tcontour> contours;
 };
+
+// The names of the faces, sorted.
+std::vector<std::string> installed_faces();
 
 class toutline_font {
  public:

@@ -180,6 +180,9 @@ std::vector<std::string> list_names(const tpath& folder, std::string_view mask, 
 }
 
 tvolume volume_kind(const tpath& folder) {
+  // Where the desktop mounts what is plugged in; also when it is not there now.
+  for (const char* mounts : {"/media/", "/run/media/"})
+    if (full_path(folder).native().starts_with(mounts)) return tvolume::removable;
   struct statfs volume;
   struct stat status;
   const char* name = folder.empty() ? "." : folder.native().c_str();

@@ -1,5 +1,6 @@
 #include "platform/base/time.hpp"
 
+#include "platform/base/file_facts.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/ini.hpp"
 #include "platform/base/user_folders.hpp"
@@ -7,6 +8,7 @@
 #include <cerrno>
 #include <chrono>
 #include <ctime>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -34,6 +36,16 @@ int read_file_time(const tpath& path, tdate_time& time) {
   if (stat(path.native().c_str(), &status) != 0) return file_result(errno);
   time = local(status.st_mtime);
   return 0;
+}
+
+std::optional<tfile_facts> read_file_facts(const tpath& path) {
+  struct statx status;
+  if (statx(AT_FDCWD, path.native().c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return std::nullopt;
+  auto time_of = [&](unsigned kind, const statx_timestamp& stamp) {
+    return status.stx_mask & kind ? std::optional(local(stamp.tv_sec)) : std::nullopt;
+  };
+  return tfile_facts{time_of(STATX_BTIME, status.stx_btime), time_of(STATX_MTIME, status.stx_mtime),
+                     time_of(STATX_ATIME, status.stx_atime), static_cast<std::int64_t>(status.stx_size)};
 }
 
 std::uint32_t pack_time(const tdate_time& time) {

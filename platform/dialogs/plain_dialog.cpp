@@ -191,7 +191,8 @@ class tplain_dialog : public tviewed_dialog {
   }
   bool entry_selected(int id, int entry) const override {
     const tpart* part = find(id);
-    return part && part->has(entry) && part->entries[static_cast<std::size_t>(entry)].selected;
+    if (!part || !part->has(entry)) return false;
+    return part->multi_select ? part->entries[static_cast<std::size_t>(entry)].selected : part->selected == entry;
   }
   void select_entry(int id, int entry, bool selected) override {
     tpart* part = find(id);

@@ -14,6 +14,7 @@ class tpicture_window {
   // The picture has `scale` pixels for one of a plain display. It is on the screen afterwards.
   virtual void show(const tbitmap& picture, double scale) = 0;
   virtual void hide() = 0;
+  virtual void bring_to_front() = 0;  // for desktops that keep nothing on top
 };
 std::unique_ptr<tpicture_window> make_picture_window(std::function<void()> on_click);
 

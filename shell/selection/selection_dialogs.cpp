@@ -1,10 +1,11 @@
-// Selecting by level, diameter and tool.
+// Selecting by level, name, diameter and tool.
 #include "common/dialogs/data_form.hpp"
 #include "common/text/format.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/editing/diameters.hpp"
 #include "drawing/view/marking.hpp"
 #include "platform/base/faults.hpp"
+#include "shell/choosers/choosers.hpp"
 #include "shell/selection/clearing.hpp"
 #include "shell/settings/input_config.hpp"
 #include "shell/window/commands.hpp"
@@ -38,6 +39,27 @@ void select_by_level(tmain_window& main) {
   if (level_form.run(main.ui(), main.units(), level) != button_ok) return;
   if (main.drawing().hidden_levels[level]) return main.show_error(fault::level_hidden);
   mark_objects_that(main.drawing(), [&](const tdrawing_object& object) { return object.level == level; });
+}
+
+// --- name
+
+void select_by_name(tmain_window& main) {
+  constexpr tobject_types listed{tt_usi1, tt_usin, tt_cfxu};
+  constexpr std::size_t most = 10000;
+  tgraphic_view& view = main.drawing();
+  std::vector<std::int32_t> ids;  // since names may repeat
+  std::vector<tnamed_choice> names;
+  for (const tdrawing_object& object : view.objects()) {
+    if (!listed.contains(object.type) || object.source_link() || !view.object_visible(object)) continue;
+    ids.push_back(object.id());
+    names.push_back({.name = object.name(), .active = object_selected(view, object)});
+    if (names.size() == most) break;
+  }
+  if (!choose_active_names(main.ui(), names)) return;
+  tupdate update(view);
+  for (std::size_t i = 0; i < names.size(); ++i)
+    if (names[i].changed)
+      mark_object_elements(view, *view.find_object_by_id(ids[i]), names[i].active ? tmarking::mark : tmarking::unmark);
 }
 
 // --- diameter
@@ -122,7 +144,8 @@ void select_by_tool(tmain_window& main) {
   mark_objects_that(view, [&](const tdrawing_object& object) { return tool_number(view, object) == numbers[place]; });
 }
 
-const tcommands commands{{166, select_by_level}, {173, select_by_diameter}, {174, select_by_tool}};
+const tcommands commands{
+    {166, select_by_level}, {167, select_by_name}, {173, select_by_diameter}, {174, select_by_tool}};
 
 }  // namespace
 

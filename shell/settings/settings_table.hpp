@@ -58,10 +58,7 @@ struct tsettings_block {
   tsettings_block(std::string_view key, std::function<tstored_values(tmain_window&)> values);
   template <class Block>
   tsettings_block(std::string_view key, tstored_values (*values)(Block&))
-      : tsettings_block(key, std::function([values](tmain_window& main) {
-                          if constexpr (std::is_same_v<Block, tmain_window>) return values(main);
-                          else return values(main.state<Block>());
-                        })) {}
+      : tsettings_block(key, [values](tmain_window& main) { return values(main.state<Block>()); }) {}
 };
 void read_settings_blocks(tmain_window&);
 void write_settings_blocks(tmain_window&);

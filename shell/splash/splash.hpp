@@ -19,6 +19,7 @@ class tsplash {
 
   bool shown() const { return shown_; }
   void next_picture();
+  void bring_to_front() { window_->bring_to_front(); }
   void close();
 
  private:

@@ -1,7 +1,8 @@
-// The view commands that ask first: window, scale, origin and grid, and what is shown and picked.
+// The view commands that ask first: window, scale, origin and grid, what is shown and picked, and levels.
 #include "common/dialogs/data_form.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/view/marking.hpp"
+#include "shell/choosers/choosers.hpp"
 #include "shell/window/commands.hpp"
 
 #include <array>
@@ -79,7 +80,8 @@ bool ask_for_set(tmain_window& main, const tdata_form<std::array<bool, count>>& 
   return true;
 }
 
-void unmark_hidden_objects(tgraphic_view& view) {
+// What can't be seen can't stay selected.
+void erase_hidden_objects(tgraphic_view& view) {
   for (int i = 2; i <= view.object_count(); ++i) {
     tdrawing_object& object = *view.object_at(i);
     if (!object.source_link() && object.type != tt_data && !view.object_visible(object))
@@ -94,7 +96,7 @@ void ask_for_classes(tmain_window& main) {
   tdisplay_classes& shown = main.drawing().shown_classes;
   if (!ask_for_set(main, classes_form, classes, shown)) return;
   if (shown.contains(mt_blk)) shown.bits |= tdisplay_classes{mt_etc}.bits;
-  unmark_hidden_objects(main.drawing());
+  erase_hidden_objects(main.drawing());
 }
 
 constexpr std::array identities{iden_pon, iden_ret, iden_arc, iden_cir};
@@ -104,9 +106,15 @@ void ask_for_identities(tmain_window& main) {
   ask_for_set(main, identities_form, identities, main.drawing().shown_identities);
 }
 
+void ask_for_levels(tmain_window& main) {
+  if (!choose_hidden_levels(main.ui(), main.drawing().hidden_levels)) return;
+  erase_hidden_objects(main.drawing());
+  main.drawing().invalidate_view();
+}
+
 const tcommands commands{
     {125, ask_for_window},  {126, ask_for_scale},      {132, ask_for_origin},
-    {133, ask_for_classes}, {134, ask_for_identities},
+    {133, ask_for_classes}, {134, ask_for_identities}, {140, ask_for_levels},
 };
 
 }  // namespace

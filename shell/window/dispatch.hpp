@@ -11,6 +11,7 @@ void handler_done(tmain_window&);
 void resume_waiting_work(tmain_window&);
 
 tmenu_facts menu_facts(tmain_window&);
+bool command_allowed(const tmenu_facts&, int id);  // by its rules
 bool command_checked(const tmenu_facts&, int id);
 
 }  // namespace kv

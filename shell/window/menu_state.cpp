@@ -50,9 +50,7 @@ void note_objects(tmenu_facts& facts) {
 }
 
 bool command_enabled(const tmenu_facts& facts, int id) {
-  if (!command_registered(id) || drawing_question_open(facts.main)) return false;
-  return std::ranges::all_of(enabling_rules(),
-                             [&](const tmenu_rule& rule) { return !applies(rule, id) || rule.holds(facts, id); });
+  return command_registered(id) && !drawing_question_open(facts.main) && command_allowed(facts, id);
 }
 
 void update_menus(tmain_bars& bars, const tmenu_facts& facts) {
@@ -111,6 +109,11 @@ tmenu_facts menu_facts(tmain_window& main) {
   note_construction(facts, drawing.construction());
   note_objects(facts);
   return facts;
+}
+
+bool command_allowed(const tmenu_facts& facts, int id) {
+  return std::ranges::all_of(enabling_rules(),
+                             [&](const tmenu_rule& rule) { return !applies(rule, id) || rule.holds(facts, id); });
 }
 
 bool command_checked(const tmenu_facts& facts, int id) {

@@ -1,6 +1,7 @@
 #include "platform/gui/qt/pictures.hpp"
 
 #include "platform/base/program.hpp"
+#include "platform/base/user_folders.hpp"
 #include "platform/gui/pictures.hpp"
 
 #include <QFile>
@@ -12,6 +13,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <memory>
 #include <span>
 #include <vector>
@@ -149,10 +151,22 @@ class tdrawn_icon : public QIconEngine {
   tpicture_painter draw_;
 };
 
-// Empty when there is no such file.
+// By their names; the user's own ones take the place of the others.
+std::map<std::string, QString> list_picture_files() {
+  std::map<std::string, QString> files;
+  for (const tpath& place : {program_folder(), user_data_folder()}) {
+    const tpath folder = find_path(place / "pictures");
+    for (const std::string& name : list_names(folder, "*"))
+      files[name] = QFile::decodeName((folder / name).native().c_str());
+  }
+  return files;
+}
+
+// Empty when there is no such file. Every menu item asks, so the disk is looked at only once.
 QString picture_file(std::string_view name, const char* extension) {
-  QString file = QFile::decodeName(program_file("pictures/" + std::string(name) + extension).native().c_str());
-  return QFile::exists(file) ? file : QString();
+  static const std::map<std::string, QString> files = list_picture_files();
+  const auto found = files.find(std::string(name).append(extension));
+  return found == files.end() ? QString() : found->second;
 }
 
 // The file is read when the picture is first seen.

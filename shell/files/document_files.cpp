@@ -1,0 +1,245 @@
+#include "shell/files/document_files.hpp"
+
+#include "common/dialogs/message_box.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "drawing/screen/draw_to_bitmap.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "platform/base/letters.hpp"
+#include "shell/files/file_dialogs.hpp"
+#include "shell/files/job_files.hpp"
+#include "shell/settings/environment_config.hpp"
+#include "shell/settings/recent_files.hpp"
+#include "shell/settings/work_folders.hpp"
+#include "shell/splash/splash.hpp"
+#include "shell/window/commands.hpp"
+#include "shell/window/events.hpp"
+#include "shell/window/menu_state.hpp"
+#include "shell/window/modes.hpp"
+#include "shell/window/open_service.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+constexpr int save_command = 102;
+constexpr int save_changes_text = 8, confirmation_text = 9, not_for_old_version_text = 701, save_as_text = 709,
+              read_only_text = 760;
+
+struct tfile_state {
+  bool imported_name = false;  // a drawing of that name may exist, and is not this one
+  bool autosaving = false;     // or waiting to
+};
+
+bool holds_anything(const tdocument& document) {
+  if (document.construction().element_count() > 0) return true;
+  for (const tdrawing_object& object : document.objects())
+    if (object.type != tt_nula && object.type != tt_cons) return true;
+  return false;
+}
+
+// --- reading
+
+void show_drawing(tmain_window& main) {
+  main.drawing().setup_view_projection();
+  main.drawing().invalidate_view();
+  update_caption(main);
+  update_menu_state(main);
+  show_view_scale(main);
+}
+
+void drawing_replaced(tmain_window& main) {
+  main.state<tfile_state>().imported_name = false;
+  announce(main, tevent::drawing_replaced);
+  show_drawing(main);
+}
+
+bool may_replace_drawing(tmain_window& main) {
+  interrupt_commands(main);
+  return ask_save_document(main);
+}
+
+// --- writing
+
+bool needs_name(tmain_window& main) {
+  return main.state<tfile_state>().imported_name || is_untitled(main) || main.drawing().read_only;
+}
+
+std::uint8_t newer_variant(const tdocument& document) { return old_format_objects_ok(document) ? 1 : 2; }
+
+// The drawing is whole without it.
+void append_preview(tmain_window& main) {
+  tgraphics_device& drawing = main.drawing();
+  const auto preview = draw_to_bitmap(drawing, {.colours = drawing.colours, .background = true}, {120, 90});
+  if (preview) write_bmp(drawing.file, *preview);
+  else message_box(main.ui(), "Bitmap=0", "");
+}
+
+int write_document(tmain_window& main, const tpath& name, tsaving saving) {
+  tbusy_cursor busy(main.screen());
+  tgraphics_device& drawing = main.drawing();
+  announce(main, tevent::before_save);
+  if (!fits_old_format(drawing)) drawing.file_variant = std::max(drawing.file_variant, newer_variant(drawing));
+  const int error = write_drawing_file(drawing, name, saving);
+  const bool saved = error == 0 && saving != tsaving::autosave;
+  if (saved) append_preview(main);
+  announce(main, tevent::after_save);
+  if (saved) drawing.clear_modified();
+  return error;
+}
+
+tsaving usual_saving(tmain_window& main) {
+  return main.state<tenvironment_config>().backup ? tsaving::keep_old : tsaving::plain;
+}
+
+void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
+  tgraphics_device& drawing = main.drawing();
+  const std::uint8_t variant_before = std::exchange(drawing.file_variant, variant);
+  if (const int error = write_document(main, name, usual_saving(main))) {
+    drawing.file_variant = variant_before;
+    return main.show_error(error);
+  }
+  main.state<tfile_state>().imported_name = false;
+  update_caption(main);
+  add_recent_file(main, name);
+  set_work_folder_from_file(main, name);
+  main.show_error(sync_job_files(main, tjob_files::all));
+}
+
+void write_autosave(tmain_window& main) {
+  tgraphics_device& drawing = main.drawing();
+  if (!holds_anything(drawing)) return;
+  if (needs_name(main)) return save_document_as(main);
+  const tpath name = drawing.name();
+  if (!same_name(name.extension(), ".aut")) return main.show_error(write_document(main, name, tsaving::autosave));
+  // An autosave that the operator has opened is held by the drawing itself.
+  const bool modified = drawing.any_modified();
+  main.show_error(write_document(main, name, tsaving::plain));
+  if (modified) drawing.set_modified();
+}
+
+void autosave(tmain_window& main) {
+  bool& autosaving = main.state<tfile_state>().autosaving;
+  if (std::exchange(autosaving, true)) return;
+  auto work = [&main, &autosaving] {
+    write_autosave(main);
+    autosaving = false;
+    update_menu_state(main);
+  };
+  if (needs_name(main)) when_operator_is_free(main, work);
+  else work();
+}
+
+// The minutes to the next autosave count from the end of the save.
+auto with_autosave_restarted(void (*save)(tmain_window&)) {
+  return [save](tmain_window& main) {
+    stop_autosave_timer(main);
+    save(main);
+    start_autosave_timer(main);
+  };
+}
+
+bool may_close(tmain_window& main) {
+  close_splash();
+  return ask_save_document(main);
+}
+
+const tcommands document_commands{{100, file_new},
+                                  {save_command, with_autosave_restarted(save_document)},
+                                  {103, with_autosave_restarted(save_document_as)}};
+const thook autosaves(tevent::autosave, autosave);
+const thook names_the_window(tevent::started, update_caption);
+const thook translates_caption(tevent::language_changed, update_caption);
+const tclose_question asks_to_save(may_close);
+const tfile_opener opens_drawings(".kvr", open_document);
+
+}  // namespace
+
+void file_new(tmain_window& main) {
+  if (!may_replace_drawing(main)) return;
+  tgraphics_device& drawing = main.drawing();
+  drawing.create_construction_object();
+  drawing.view.view_3d = false;
+  drawing.zoom_all();
+  drawing_replaced(main);
+}
+
+void open_document(tmain_window& main, const tpath& path) {
+  // Saving the drawing before may enter another folder, and change the list that the path stands in.
+  const tpath file = full_path(path);
+  if (!may_replace_drawing(main)) return;
+  if (!valid_document_path(file)) return main.show_error(fault::path_too_long);
+  tbusy_cursor busy(main.screen());
+  tgraphics_device& drawing = main.drawing();
+  const int error = read_drawing_file(drawing, find_path(file));
+  drawing_replaced(main);
+  if (error != 0) return main.show_error(error);
+  if (!drawing.read_only) add_recent_file(main, drawing.name());
+  set_work_folder_from_file(main, drawing.name());
+  main.show_error(sync_job_files(main, tjob_files::missing));
+  update_menu_state(main);
+}
+
+void insert_document(tmain_window& main, const tpath& file) {
+  if (!valid_document_path(file)) return main.show_error(fault::path_too_long);
+  tbusy_cursor busy(main.screen());
+  const int error = read_drawing_header(main.drawing(), find_path(file));
+  show_drawing(main);
+  main.show_error(error);
+}
+
+void save_document(tmain_window& main) {
+  if (!holds_anything(main.drawing())) return;
+  if (needs_name(main)) return save_document_as(main);
+  const tpath name = main.drawing().name();
+  main.show_error(write_document(main, name, usual_saving(main)));
+}
+
+void save_document_as(tmain_window& main) {
+  const tdocument& drawing = main.drawing();
+  if (!holds_anything(drawing)) return;
+  const tfile_filters versions{{"Kelvorane v4.5 (*.kvr)", {"*.kvr"}}, {"Kelvorane v4.0 (*.kvr)", {"*.kvr"}}};
+  int version = 0;
+  const auto name = choose_save_file(main, ui_text(main.ui().texts, save_as_text), versions, version,
+                                     is_untitled(main) ? tpath() : drawing.name(), ".kvr");
+  if (!name) return;
+  if (!valid_document_path(*name)) return main.show_error(fault::path_too_long);
+  if (version == 0) save_under(main, *name, newer_variant(drawing));
+  else if (fits_old_format(drawing)) save_under(main, *name, 0);
+  else message_box(main.ui(), not_for_old_version_text, mb_ok | mb_exclamation);
+}
+
+bool ask_save_document(tmain_window& main) {
+  const tdocument& drawing = main.drawing();
+  if (!holds_anything(drawing) || !drawing.any_modified()) return true;
+  tui& ui = main.ui();
+  const int answer = message_box(ui, ui_text(ui.texts, save_changes_text), ui_text(ui.texts, confirmation_text),
+                                 mb_yes_no_cancel | mb_question);
+  if (answer != button_yes) return answer == button_no;
+  run_command(main, save_command);
+  return !drawing.any_modified();
+}
+
+bool is_untitled(tmain_window& main) { return main.drawing().name() == tpath("sem_nome.kvr"); }
+
+void rename_after_import(tmain_window& main, const tpath& imported) {
+  if (!is_untitled(main)) return;
+  main.drawing().set_name(imported.with_extension(".kvr"));
+  main.state<tfile_state>().imported_name = true;
+  update_caption(main);
+}
+
+void update_caption(tmain_window& main) {
+  const tdocument& drawing = main.drawing();
+  std::string caption = "Kelvorane";
+  if (drawing.read_only) caption += " - [" + ui_text(main.ui().texts, read_only_text) + "]";
+  if (!drawing.name().empty()) caption += " - [" + drawing.name().text() + "]";
+  main.window().set_caption(caption);
+}
+
+bool valid_document_path(const tpath& path) {
+  return path.text().size() <= 255 && tpath(path.name()).text().size() <= 251;
+}
+
+}  // namespace kv

@@ -1,0 +1,75 @@
+#include "shell/files/job_files.hpp"
+
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "shell/window/sequence_writers.hpp"
+
+namespace kv {
+
+namespace {
+
+void drop_dead_steps(tdocument& document) {
+  auto& sequences = document.sequences().sequences;
+  for (const auto& sequence : sequences) {
+    std::erase_if(sequence->items, [&](const tseq_item& item) {
+      return item.kind() == sq_null || (item.kind() == sq_num && !document.find_object_by_id(item.object_id()));
+    });
+  }
+  std::erase_if(sequences,
+                [](const auto& sequence) { return sequence->items.empty() && sequence->name.view().empty(); });
+}
+
+bool is_in_index(const tpath& document, const tsequence& sequence) {
+  return read_sequence_name(document, sequence.number) == sequence.name.view();
+}
+
+// One that another program holds is there, whatever it has.
+bool has_file(const tpath& document, int number) {
+  if (tfile().open(find_path(seq_file_name(document, number)), topen::read) == fault::access_denied) return true;
+  return read_seq_header(document, number) != maq_nula;
+}
+
+int write_again(tmain_window& main, int position) {
+  const tdocument& document = main.drawing();
+  const tsequence& sequence = sequence_at(document.sequences(), position);
+  const twrite_sequence write = sequence_writer(sequence.machine);
+  if (!write) return 0;
+  const int indexed = is_in_index(document.name(), sequence)
+                          ? 0
+                          : write_index_record_at(document.sequences(), document.name(), position);
+  erase_sequence_files(document.name(), sequence.number);
+  const int written = write(main, sequence);
+  return indexed != 0 ? indexed : written;
+}
+
+}  // namespace
+
+int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
+  int first_error = 0;
+  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
+    const int error = positions[position] ? write_again(main, position) : 0;
+    if (first_error == 0) first_error = error;
+  }
+  return first_error;
+}
+
+int sync_job_files(tmain_window& main, tjob_files to_write) {
+  tdocument& document = main.drawing();
+  const tseq_list& list = document.sequences();
+  const tpath name = document.name();
+  drop_dead_steps(document);
+
+  tsequence_positions stale;
+  for (int position = 1; position <= count_sequences(list); ++position) {
+    const tsequence& sequence = sequence_at(list, position);
+    stale[position] = to_write == tjob_files::all || !is_in_index(name, sequence) || !has_file(name, sequence.number);
+  }
+  const int error = write_sequences_again(main, stale);
+
+  for (int number = 1; number <= tseq_list::most; ++number)
+    if (find_sequence_by_number(list, number) == 0 && !read_sequence_name(name, number).empty())
+      blank_index_record(name, number);
+  return error;
+}
+
+}  // namespace kv

@@ -1,0 +1,157 @@
+#include "shell/files/job_files.hpp"
+
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/tests/elements.hpp"
+#include "platform/gui/file_dialog.hpp"
+#include "shell/files/document_files.hpp"
+#include "shell/files/file_dialogs.hpp"
+#include "shell/window/sequence_writers.hpp"
+#include "tests/support/main_window.hpp"
+
+namespace kv {
+namespace {
+
+// No real writer serves these kinds.
+constexpr tmaq with_writer = maq_aux, without_writer = maq_nula;
+
+std::vector<int> written;
+
+int write_header(tmain_window& main, const tsequence& sequence) {
+  written.push_back(sequence.number);
+  if (sequence.name.view() == "fails") return fault::disk_full;
+  tfile file;
+  file.open(seq_file_name(main.drawing().name(), sequence.number), topen::create);
+  return write_text_records(file, "header", {}, sequence.machine);
+}
+const tsequence_writer writes_headers(with_writer, write_header);
+
+struct job_files : twindow_test {
+  job_files() {
+    path = main().drawing().create_object("path", tt_traj);
+    path->append_element(line({0, 0}, {1, 0}));
+    for (int number : {1, 2, 3, 4}) add(number, "sequence " + std::to_string(number));
+    save_as(drawing);
+    written.clear();
+  }
+  tsequence& add(int number, const std::string& name, tmaq machine = with_writer) {
+    tsequence& sequence = *add_sequence(main().drawing().sequences(), number);
+    sequence.machine = machine;
+    sequence.name = name;
+    append_object_item(sequence, path->id());
+    return sequence;
+  }
+  void save_as(const tpath& name) {
+    answer_next_file_question(name);
+    save_document_as(main());
+  }
+
+  const tpath drawing = folder / "part.kvr";
+  tdrawing_object* path = nullptr;
+};
+
+TEST_F(job_files, are_all_written_under_a_new_name) {
+  save_as(folder / "copy.kvr");
+  EXPECT_EQ(written, (std::vector{1, 2, 3, 4}));
+  EXPECT_EQ(read_sequence_name(folder / "copy.kvr", 3), "sequence 3");
+}
+
+TEST_F(job_files, are_made_anew_only_when_missing_or_without_header) {
+  for (const char* name : {"part.000.cnc", "part.001.cnc", "part.002.cnc", "part.003.cnc"}) folder.file(name, "G0");
+  tfile read_by_post, held;
+  ASSERT_EQ(read_by_post.open(seq_file_name(drawing, 1), topen::read), 0);
+  erase_file(seq_file_name(drawing, 2));
+  folder.file("part.002.seq", "");
+  ASSERT_EQ(held.open(seq_file_name(drawing, 4), topen::read_write), 0);
+  EXPECT_EQ(sync_job_files(main(), tjob_files::missing), 0);
+  EXPECT_EQ(written, (std::vector{2, 3}));
+  EXPECT_EQ(list_names(folder.folder(), "*.cnc"), (std::vector<std::string>{"part.000.cnc", "part.003.cnc"}));
+}
+
+TEST_F(job_files, follow_the_list_but_leave_a_kind_without_writer_alone) {
+  tseq_list& list = main().drawing().sequences();
+  sequence_at(list, 1).name = "renamed";
+  append_object_item(sequence_at(list, 1), 999);
+  append_sequence_item(sequence_at(list, 1), tseq_item(sq_null));
+  sequence_at(list, 2).name = "";
+  sequence_at(list, 2).items = {tseq_item::object(999)};
+  sequence_at(list, 3).machine = without_writer;
+  sequence_at(list, 3).name = "unknown";
+  folder.file("part.002.cnc", "G0");
+
+  sync_job_files(main(), tjob_files::missing);
+  EXPECT_EQ(written, std::vector{1});
+  EXPECT_EQ(sequence_at(list, 1).items.size(), 1u);
+  EXPECT_EQ(find_sequence_by_number(list, 2), 0);
+  EXPECT_EQ(read_sequence_name(drawing, 1), "renamed");
+  EXPECT_EQ(read_sequence_name(drawing, 2), "");
+  EXPECT_FALSE(file_exists(seq_file_name(drawing, 2)));
+  EXPECT_EQ(read_sequence_name(drawing, 3), "sequence 3");
+  EXPECT_TRUE(file_exists(folder / "part.002.cnc"));
+}
+
+TEST_F(job_files, one_that_fails_does_not_stop_the_others) {
+  sequence_at(main().drawing().sequences(), 2).name = "fails";
+  EXPECT_EQ(write_sequences_again(main(), tsequence_positions().set(2).set(4)), fault::disk_full);
+  EXPECT_EQ(written, (std::vector{2, 4}));
+}
+
+using imported_drawing = twindow_test;
+
+TEST_F(imported_drawing, asks_for_its_name_also_after_an_insert_and_a_failed_save) {
+  main().drawing().construction().append_element(line({0, 0}, {1, 0}));
+  answer_next_file_question(folder / "other.kvr");
+  save_document(main());
+  file_new(main());
+  main().drawing().construction().append_element(line({0, 0}, {2, 0}));
+  rename_after_import(main(), folder / "Plate.dxf");
+  EXPECT_EQ(main().drawing().name(), folder / "Plate.kvr");
+
+  insert_document(main(), folder / "other.kvr");
+  answer_next_file_question(folder / "gone/x.kvr");
+  dialogs.answer([](tdialog& error) { error.click(1); });
+  save_document(main());
+  answer_next_file_question(folder / "named.kvr");
+  save_document(main());
+  EXPECT_EQ(list_names(folder.folder(), "*.kvr"), (std::vector<std::string>{"named.kvr", "other.kvr"}));
+}
+
+using read_options = twindow_test;
+
+TEST_F(read_options, come_back_from_panel_and_dialog) {
+  tread_options options{.kind = tread_options::tkind::dwg, .plane = 2};
+  dialogs.answer([](tdialog& dialog) {
+    EXPECT_TRUE(dialog.checked(102) && dialog.checked(111) && !dialog.checked(103));
+    EXPECT_EQ(dialog.text(115), "0.00500");
+    for (const char* refused : {"10", "0.0001", "x"}) {
+      dialog.type(115, refused);
+      dialog.click(1);
+    }
+    dialog.type(115, "0.5");
+    for (int id : {101, 103, 105, 112, 120, 1}) dialog.click(id);
+  });
+  answer_next_file_question(folder / "A.DWG", [](tdialog& panel) {
+    panel.click(101);
+    panel.click(102);
+  });
+  EXPECT_EQ(choose_open_with_options(main(), "", {}, options), folder / "A.DWG");
+  EXPECT_EQ(std::tuple(options.plane, options.curves, options.spaces, options.deviation), std::tuple(5, 2, 2, 0.5));
+  EXPECT_TRUE(options.use_as_work_folder && !options.simplify);
+}
+
+TEST_F(read_options, are_hidden_or_one_box_for_other_readers) {
+  bool as_work_folder = true, rapid_moves = false;
+  answer_next_file_question(folder / "a",
+                            [](tdialog& panel) { EXPECT_TRUE(panel.checked(101) && !panel.visible(102)); });
+  choose_open_work_folder(main(), "", {}, as_work_folder);
+  dialogs.answer([](tdialog& dialog) {
+    dialog.click(100);
+    dialog.click(1);
+  });
+  answer_next_file_question(folder / "a", [](tdialog& panel) { panel.click(102); });
+  int filter = 0;
+  choose_open_cnc(main(), "", {}, filter, as_work_folder, rapid_moves);
+  EXPECT_TRUE(rapid_moves && as_work_folder);
+}
+
+}  // namespace
+}  // namespace kv

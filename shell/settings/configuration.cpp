@@ -1,0 +1,65 @@
+#include "shell/settings/configuration.hpp"
+
+#include "common/dialogs/ui.hpp"
+#include "common/settings/registry.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "shell/settings/environment_config.hpp"
+#include "shell/settings/recent_files.hpp"
+#include "shell/settings/settings_table.hpp"
+#include "shell/settings/work_folders.hpp"
+#include "shell/window/events.hpp"
+
+namespace kv {
+
+namespace {
+
+void apply_screen_settings(tmain_window& main) {
+  constexpr float usual_pixels_per_mm = 3;
+  tscreen_window& screen = main.screen();
+  screen.lighting.direction = vec3_normalize(screen.lighting.direction);
+  screen.set_background_colour(main.drawing().colours[back_c]);
+  for (float* proportion : {&screen.pixels_per_mm_x, &screen.pixels_per_mm_y})
+    if (*proportion <= 0) *proportion = usual_pixels_per_mm;
+}
+
+void load_configuration(tmain_window& main) {
+  load_work_folders(main);
+  read_settings_blocks(main);
+  apply_environment(main);
+  apply_screen_settings(main);
+  load_recent_files(main);
+}
+
+void write_configuration(tmain_window& main) {
+  save_recent_files(main);
+  open_registry_key(tsettings_root::user, settings_base, "Ambiente", true).write_int("idioma", main.ui().language());
+  write_settings_blocks(main);
+}
+
+const thook loads(tevent::load_settings, load_configuration);
+const thook saves(tevent::save_settings, write_configuration);
+
+}  // namespace
+
+void save_configuration(tmain_window& main) { announce(main, tevent::save_settings); }
+
+void apply_environment(tmain_window& main) {
+  const auto& config = main.state<tenvironment_config>();
+  tunits& units = main.drawing().units;
+  units.linear = config.linear;
+  units.linear_decimals = {config.frac_mm, config.frac_pol, config.frac_pes};
+  units.angular = config.angular;
+  units.angular_decimals = {config.frac_grau, config.frac_rad, config.frac_gra};
+  units.speed = config.vcorte;
+  units.speed_decimals = {config.frac_vcm, config.frac_vcpes};
+  main.autosave_minutes = config.autosave ? config.intervalo : 0;
+}
+
+tdrawing_fonts::tdrawing_fonts(tmain_window& main) {
+  const auto& config = main.state<tenvironment_config>();
+  int line = 0;
+  text.load_text_font(text_font_file(config.texto), line);
+  dimension.load_text_font(text_font_file(config.cota), line);
+}
+
+}  // namespace kv
