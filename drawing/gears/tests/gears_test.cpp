@@ -87,7 +87,7 @@ TEST(gear, is_closed_and_symmetric_with_smooth_flanks_within_the_error) {
 
 // The centre of a pin that lies in the first gap.
 double pin_radius(const tdrawing_object& gear, double pin) {
-  double low = 30, high = 80;
+  double low = 39, high = 48;
   for (int i = 0; i < 50; ++i) {
     const tpoint centre{0, (low + high) / 2};
     const bool touches = std::ranges::any_of(gear.elements(), [&](const telement& e) {
