@@ -175,10 +175,13 @@ void tdxf_reader::take(int x_code, tpoint& point) {
   take(x_code + 10, point.y);
 }
 
+// The depth need not be a number.
 void tdxf_reader::take(int x_code, tpoint3& point) {
-  take(x_code, point.x);
-  take(x_code + 10, point.y);
-  take(x_code + 20, point.z);
+  const std::int64_t step = std::int64_t{groups_.code()} - x_code;
+  const int depth_step = options_.plane == pd_yz ? 0 : options_.plane == pd_xz ? 10 : 20;
+  if (step != 0 && step != 10 && step != 20) return;
+  double& value = step == 0 ? point.x : step == 10 ? point.y : point.z;
+  value = step == depth_step ? groups_.real_if_any().value_or(0) : groups_.real();
 }
 
 // The entity's own system is the plane's, seen from behind: its x runs the other way.

@@ -97,13 +97,15 @@ bool tdxf_groups::next_entity() {
   return trimmed(entity_) != "EOF";
 }
 
+std::optional<double> tdxf_groups::real_if_any() const {
+  if (const auto number = read_real(text())) return number;
+  std::string with_points(trimmed(text()));
+  std::ranges::replace(with_points, ',', '.');
+  return read_real(with_points);
+}
+
 double tdxf_groups::real() {
-  std::optional<double> number = read_real(text());
-  if (!number) {
-    std::string with_points(trimmed(text()));
-    std::ranges::replace(with_points, ',', '.');
-    number = read_real(with_points);
-  }
+  const auto number = real_if_any();
   if (!number) not_a_number();
   return number.value_or(0);
 }

@@ -3,6 +3,7 @@
 #include "common/geometry/types.hpp"
 #include "exchange/import/line_reader.hpp"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,7 @@ class tdxf_groups {
 
   int code() const { return code_; }
   std::string_view text() const { return lines_.line(); }
+  std::optional<double> real_if_any() const;  // a comma counts as a point
   // What is no number is an error, and 0.
   double real();
   int integer();

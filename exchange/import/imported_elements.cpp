@@ -19,6 +19,12 @@ std::optional<telement> storable_segment(const telement& element) {
   return element;
 }
 
+// An arc that ends within the tolerance of angles before its start would count as one without any sweep.
+bool is_whole_turn(const telement& element) {
+  const tarc arc = element.arc();
+  return element.kind() == trcir || (arc.radius < 0 ? -arc_sweep(arc) : arc_sweep(arc)) < -1e-12;
+}
+
 std::optional<telement> storable(const telement& element) {
   constexpr double smallest_radius = 0.001;
   if (element.kind() == trpon) {
@@ -29,7 +35,8 @@ std::optional<telement> storable(const telement& element) {
   const tarc arc = element.arc();
   if (!within_reach(arc.centre) || !(std::abs(arc.radius) > smallest_radius)) return {};
   if (!std::isfinite(arc.start_angle + arc.end_angle)) return {};
-  if (std::abs(arc.radius) < largest_imported_radius) return element;
+  if (std::abs(arc.radius) < largest_imported_radius)
+    return is_whole_turn(element) ? whole_circle_element(arc.centre, arc.radius) : element;
   if (element.kind() == trcir) return {};
   const auto [start, end] = arc_end_points(arc);
   return storable_segment(segment_element(segment_between(start, end)));
@@ -56,7 +63,7 @@ tnurbs round_as_curve(const telement& element) {
   const tarc arc = element.arc();
   const double radius = std::abs(arc.radius);
   return ellipse_to_curve(arc.centre, {radius, 0}, {0, radius}, arc.start_angle,
-                          element.kind() == trcir ? 2 * pi : arc_sweep(arc));
+                          is_whole_turn(element) ? 2 * pi : arc_sweep(arc));
 }
 
 }  // namespace

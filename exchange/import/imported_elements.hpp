@@ -24,7 +24,8 @@ telement whole_circle_element(const tpoint& centre, double radius);
 class timported_elements {
  public:
   // A point, segment, arc or circle. Left out are segments without length, arcs and circles with a radius up to 0.001,
-  // circles of the largest radius, and all but points from 1e20 on. An arc of the largest radius becomes its chord.
+  // circles of the largest radius, and all but points from 1e20 on. An arc of the largest radius becomes its chord,
+  // one that all but closes a circle.
   void add(const telement& element, std::uint16_t layer = 0);
   // The same, moved. Arcs and circles stay such under equal scales; else they are ellipses, within the deviation.
   void add(const telement& element, const taffine& placement, double deviation, std::uint16_t layer = 0);

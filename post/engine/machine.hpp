@@ -30,6 +30,7 @@ struct tpost_controls {
   void (*load_ini)(tdialog&, const tini&) = nullptr;
   void (*save_ini)(const tdialog&, tini&) = nullptr;
   void (*clicked)(tdialog&, int id) = nullptr;  // on any button
+  void (*sequence_chosen)(tdialog&) = nullptr;  // another one is selected in list 101, or none
 };
 
 struct tpost_description {

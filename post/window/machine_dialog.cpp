@@ -69,6 +69,8 @@ void tpost_dialog::propose_comment(tdialog& dialog) {
                                machine_.description.comment_limit);
   dialog.set_text(comment_field, comment);
   dialog.enable(button_ok, selected >= 0);
+  for (const tpost_controls& controls : machine_.description.controls)
+    if (controls.sequence_chosen) controls.sequence_chosen(dialog);
 }
 
 bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {

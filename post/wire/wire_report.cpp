@@ -15,9 +15,8 @@ constexpr int label_width = 30;
 
 std::size_t at(int number) { return static_cast<std::size_t>(number - 1); }
 
-std::string register_name(int number) {
-  std::string name = number < 10 ? "D0" : "D";
-  return name.append(int_to_str(number)).append(" = ");
+std::string register_name(char letter, int number) {
+  return std::string(1, letter).append(number < 10 ? "0" : "").append(int_to_str(number)).append(" = ");
 }
 
 }  // namespace
@@ -117,19 +116,19 @@ void twire_report::report_totals(const twire_totals& totals, int blocks, std::in
   label(258, int_to_str(characters));
 }
 
-void twire_report::report_offset_values(const toffset_registers& registers) {
+void twire_report::report_offset_values(const toffset_registers& registers, char letter) {
   line();
   dashes();
   line(text(260));
   for (int number = 1; number <= toffset_registers::highest; ++number)
-    if (auto value = registers.last_value(number)) line(register_name(number) + length_text(*value));
+    if (auto value = registers.last_value(number)) line(register_name(letter, number) + length_text(*value));
 }
 
-void twire_report::report_offset_users(const toffset_registers& registers) {
+void twire_report::report_offset_users(const toffset_registers& registers, char letter) {
   dashes();
   line(text(160));
   for (int number = 1; number <= toffset_registers::highest; ++number) {
-    std::string before = register_name(number);
+    std::string before = register_name(letter, number);
     for (int operation : registers.users(number)) {
       // A register can be used before any operation has a name.
       line(before + (operation > 0 ? titles_.at(at(operation)) : ""));

@@ -35,8 +35,8 @@ class twire_report : public treport {
   void report_times(const twire_end& operation);
 
   void report_totals(const twire_totals& totals, int blocks, std::int64_t characters);
-  void report_offset_values(const toffset_registers& registers);
-  void report_offset_users(const toffset_registers& registers);
+  void report_offset_values(const toffset_registers& registers, char letter);
+  void report_offset_users(const toffset_registers& registers, char letter);
 
  private:
   void report_times(std::string_view behind_labels, double length, double minutes);

@@ -12,51 +12,55 @@
 namespace kv {
 namespace {
 
-constexpr double shortest_arc = 0.003;
-
-bool closes_pairs(const telement& record) { return record.kind() == trnulo || record.kind() == trfio; }
-
-// Number `i` of `count` lines along a move; what is no move stays as it is.
-telement piece_of(const telement& move, int i, int count) {
-  if (!is_wire_move(move)) return move;
-  tpoint start = element_point_at(move, (i - 1.0) / count), end = element_point_at(move, 1.0 * i / count);
-  telement piece = move;
-  piece.set_kind(sgret);
-  piece.set_segment({start, end, direction_from(start, end)});
-  return piece;
-}
+constexpr double shortest_arc = 0.003, shortest_line = 0.0005;
 
 }  // namespace
 
-bool is_wire_move(const telement& record) { return record.kind() == sgret || record.kind() == accir; }
+twire_run::twire_run(tpost_job& of, const twire_table& machine)
+    : twire_words(of, machine.words, machine.axes),
+      rules(machine),
+      chord_tolerance(of.chord_tolerance),
+      support(machine.has_support ? read_support(of.dialog) : 0),
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts) {}
 
-bool ends_cut(const telement& next) {
-  return closes_pairs(next) || (next.kind() == trpon && tpoint_record::from(next).role != po_user);
+void twire_run::process() {
+  std::optional<tpost_error> failed;
+  auto follow_sequence = [&] {
+    try {
+      twire_words::process();
+    } catch (const tpost_error& error) {
+      failed = error;
+    }
+  };
+  if (rules.body_waits) post_part(body, follow_sequence);
+  else follow_sequence();
+  post_join_parts();
+  if (failed) throw *failed;
 }
 
-twire_run::twire_run(tpost_job& of, const twire_table& machine)
-    : twire_words(of, machine.words),
-      chord_tolerance(of.chord_tolerance),
-      support(read_support(of.dialog)),
-      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
-      table_(machine) {}
-
 void twire_run::read_next() {
-  if (closes_pairs(current)) inclined = false;
+  if (ends_pass(current)) inclined = false;
   twin = inclined ? sequence.next() : telement{};
   twire_words::read_next();
   match_compensation();
 }
 
 void twire_run::match_compensation() {
-  // No control has it: the run ends where its word would have to be written.
-  constexpr std::uint8_t no_register = 255;
-  if (!is_wire_move(current) || !is_wire_move(next) || element_compensation(current) != cp_sem) return;
-  bool leads_in = current.kind() == sgret && last_move.kind() == trnulo;
-  if (leads_in && element_compensation(next) != cp_sem) return hand_over_compensation(is_wire_move);
-  if (test_element_flag(current, flag_joint) || comp_side == cp_sem) return;
+  if (rules.hand_over == thand_over::none || !is_wire_move(current) || element_compensation(current) != cp_sem) return;
+  bool is_first = last_move.kind() == trnulo;
+  bool leads_in = current.kind() == sgret && is_first && is_wire_move(next) && element_compensation(next) != cp_sem;
+  if (leads_in || rules.hand_over == thand_over::any_move) return hand_over_compensation(is_wire_move);
+  bool is_inside = rules.hand_over == thand_over::lead_in
+                       ? is_wire_move(next) && !is_lead(current)
+                       : !is_first && (is_wire_move(next) || is_point(next, po_user));
+  if (!is_inside || comp_side == cp_sem) return;
   set_element_compensation(current, comp_side);
-  set_element_comp_register(current, no_register);
+  set_element_comp_register(current, held_register);
+}
+
+void twire_run::post_handle_record() {
+  if (rules.splits_mixed_pairs && is_mixed_pair()) split_move(chords());
+  else dispatch_current();
 }
 
 void twire_run::dispatch_current() {
@@ -93,6 +97,8 @@ void twire_run::dispatch_pass(const twire_pass& record) {
   inclined = pass.has_twins();
   entry_technology = pass.entry_technology;
   if (pass.number == 1) link_technology = pass.technology;
+  bool has_own = rules.pass_tolerance && pass.operation == ue_2perfis && pass.chord_tolerance >= geo_tolerance;
+  chord_tolerance = has_own ? pass.chord_tolerance : job.chord_tolerance;
   if (contour_pending) report.report_wire_record(pass);
   report.report_keep_wire(pass);
   last_move = {};
@@ -121,7 +127,7 @@ void twire_run::dispatch_point(const tpoint_record& point) {
 }
 
 void twire_run::post_phase_stop() {
-  post_wire_cut(false);
+  if (wire_in) post_wire_cut(false);
   post_stop(po_para);
 }
 
@@ -136,9 +142,14 @@ void twire_run::dispatch_command(const twire_command& command) {
       cuts_each_start_ = command.code == ef_ccf;
       links_cut = command.code == ef_scfu;
       return;
+    case ef_prot:
+      pending_turn = command.value;
+      return post_command(command);
     case ef_mz:
-      z_before_ = command.value;
-      z_after_ = command.second;
+      if (rules.z_moves == tz_moves::refused) refuse(fault::no_tool_change_command);
+      if (rules.z_moves == tz_moves::passed_over) return;
+      z_before = command.value;
+      z_after = command.second;
       return;
     default:
       return post_command(command);
@@ -151,8 +162,10 @@ void twire_run::post_command(const twire_command& command) {
 }
 
 void twire_run::dispatch_line(const telement& record) {
-  if (has_large_arc()) return split_move(chords() + table_.more_chords);
+  if (rules.drops_short_lines && !(element_length(record) > shortest_line)) return;
+  if (has_large_arc()) return split_move(chords() + rules.more_chords);
   begin_move();
+  post_before_line(record);
   if (is_exit(record)) {
     post_wire_cut(true);
     rethread_ = next.kind() != trnulo;
@@ -164,7 +177,7 @@ void twire_run::dispatch_line(const telement& record) {
 
 void twire_run::dispatch_arc(const telement& record) {
   if (!arc_is_open(record.arc(), shortest_arc)) return;
-  if (has_large_arc()) return split_move(chords() + table_.more_chords);
+  if (has_large_arc()) return split_move(chords() + rules.more_chords);
   begin_move();
   post_arc(record);
   post_dwell(element_dwell(record));
@@ -172,11 +185,11 @@ void twire_run::dispatch_arc(const telement& record) {
 }
 
 bool twire_run::is_exit(const telement& move) const {
-  return is_rapid(move) && element_compensation(move) == cp_sem && (closes_pairs(next) || next.kind() == trpon);
+  return is_rapid(move) && element_compensation(move) == cp_sem && (ends_pass(next) || next.kind() == trpon);
 }
 
 bool twire_run::has_large_arc() const {
-  return current.kind() == accir && std::fabs(current.arc().radius) >= table_.largest_radius;
+  return current.kind() == accir && std::fabs(current.arc().radius) >= rules.largest_radius;
 }
 
 bool twire_run::is_mixed_pair() const {
@@ -195,17 +208,28 @@ int twire_run::chords() const {
 void twire_run::split_move(int count) {
   const telement lower = current, upper = twin, behind = next;
   for (int i = 1; i <= count; ++i) {
-    current = piece_of(lower, i, count);
-    twin = piece_of(upper, i, count);
-    next = i < count ? piece_of(lower, i + 1, count) : behind;
+    current = chord_of(lower, i, count);
+    twin = chord_of(upper, i, count);
+    next = i < count ? chord_of(lower, i + 1, count) : behind;
     dispatch_current();
   }
   current = lower, twin = upper, next = behind;
 }
 
+void twire_run::split_arc() {
+  const telement lower = current, upper = twin, behind = std::exchange(next, current);
+  for (int i = 1, count = chords(); i <= count; ++i) {
+    current = chord_of(lower, i, count);
+    twin = chord_of(upper, i, count);
+    dispatch_current();
+  }
+  current = lower, twin = upper, next = behind;
+  set_element_dwell(current, 0);  // the lines had it
+}
+
 void twire_run::begin_move() {
   if (contour_pending) begin_contour();
-  else if (rethread_) post_wire_thread(pass.operation == ue_2perfis && !stands_at(upper_position));
+  else if (rethread_) post_wire_thread(has_second_path() && !stands_at(upper_position));
   if (!inclined) return;
   tpoint start = element_start_point(twin);
   if (are_apart(upper_position, start)) post_upper_move(start);
@@ -219,7 +243,7 @@ void twire_run::post_upper_move(const tpoint& to) {
 }
 
 void twire_run::post_taper_code() {
-  double angle = inclined && !pass.taper_edited ? pass.taper_angle : 0;
+  double angle = inclined && !with_uv() ? pass.taper_angle : 0;
   if (angle != 0) post_set_taper(ends_cut(next) ? 0 : angle);
 }
 
@@ -231,14 +255,30 @@ void twire_run::post_upper_start_block() {
   });
 }
 
+void twire_run::post_move_words() {
+  const telement& upper = inclined ? twin : current;
+  post_point_words({element_end_point(current), element_end_point(upper)}, {current.arc().centre, upper.arc().centre});
+}
+
+void twire_run::post_halt_block(toperator_message text) {
+  post_block([&] {
+    post_write_m(0);
+    post_comment_line(message(text));
+  });
+}
+
+void twire_run::post_machining(bool on) {
+  if (std::exchange(machining, on) != on) post_machining_blocks(on);
+}
+
 void twire_run::begin_contour() {
   tpoint start = element_start_point(current);
-  contour_start = {start, pass.operation == ue_2perfis ? element_start_point(twin) : start};
+  contour_start = {start, has_second_path() ? element_start_point(twin) : start};
   upper_start_offset = are_apart(contour_start.lower, contour_start.upper);
   begin_program(start);
   post_before_contour();
   post_move_to_start(start, true);
-  post_pending_z_move(z_after_);
+  post_pending_z_move(z_after);
   post_contour_head();
   report.report_operation_start(heights, report_block());
   contour_pending = false;
@@ -246,15 +286,15 @@ void twire_run::begin_contour() {
 
 void twire_run::begin_program(const tpoint& start) {
   if (!has_position()) position = start;
-  if (program_started_) return;
+  if (program_started) return;
   post_program_start();
   upper_position = program_origin = position;
-  program_started_ = true;
+  program_started = true;
 }
 
 void twire_run::post_move_to_start(const tpoint& point, bool forced) {
   begin_program({});
-  if ((!forced && !returns_) || stands_at(point)) return post_pending_z_move(z_before_);
+  if ((!forced && !returns_) || stands_at(point)) return post_pending_z_move(z_before);
   post_before_positioning();
   if (wire_in) {
     post_wire_cut(false);
@@ -262,7 +302,7 @@ void twire_run::post_move_to_start(const tpoint& point, bool forced) {
     rethread_ = true;
     post_wire_thread(upper_start_offset);
   }
-  post_pending_z_move(z_before_);
+  post_pending_z_move(z_before);
   post_positioning(point);
 }
 
@@ -295,19 +335,38 @@ void twire_run::post_wire_cut(bool forced) {
 }
 
 void twire_run::use_offset(int number, double value) {
-  if (!offsets.has_value(number)) offsets.set(number, value);
+  if (defines_offsets || !offsets.has_value(number)) offsets.set(number, value);
   if (offsets.differs(number, value)) refuse_offset(fault::offset_clash, number);
   offsets.add_user(number, report.operation_count());
 }
 
+void twire_run::check_offset(int number) {
+  if (number > rules.offsets.highest) refuse_offset(fault::offset_too_high, number);
+}
+
 void twire_run::refuse_offset(int error, int number) {
-  job.operation.append(" ").append(1, table_.offset_letter);
-  append_integer(job.operation, number, table_.offset_width);
+  std::string digits = int_to_str(number);
+  job.operation.append(" ").append(1, rules.offsets.letter);
+  job.operation.append(std::max(rules.offsets.width - std::ssize(digits), std::ptrdiff_t{0}), rules.offsets.fill);
+  job.operation.append(digits);
   refuse(error);
 }
 
+bool twire_run::takes_new_value(const telement& move) {
+  int number = element_comp_register(move);
+  if (number < 1 || number > toffset_registers::highest) return false;
+  if (!offsets.differs(number, element_comp_value(move))) return false;
+  offsets.set(number, element_comp_value(move));
+  return true;
+}
+
+void twire_run::refuse_small_arc(const tpoint& place) {
+  job.operation.append(" X").append(padded_number(place.x)).append(",Y").append(padded_number(place.y));
+  refuse(fault::arc_too_small);
+}
+
 int twire_run::move_technology(const telement& move) {
-  if (!test_element_flag(move, flag_joint)) entry_technology = 0;
+  if (!is_lead(move)) entry_technology = 0;
   return entry_technology != 0 ? entry_technology : element_technology(move);
 }
 
@@ -318,6 +377,7 @@ void twire_run::post_operation_end() {
 }
 
 void twire_run::dispatch_operation_end(const twire_end& operation) {
+  inclined = false;
   post_operation_end();
   report.report_operation_end();
   report.report_point(treport_end::start, contour_start.lower);
@@ -336,8 +396,8 @@ void twire_run::post_sequence_end() {
 }
 
 void twire_run::report_offsets() {
-  report.report_offset_values(offsets);
-  report.report_offset_users(offsets);
+  if (!defines_offsets) report.report_offset_values(offsets, rules.offsets.report_letter);
+  report.report_offset_users(offsets, rules.offsets.report_letter);
 }
 
 }  // namespace kv

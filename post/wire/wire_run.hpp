@@ -9,16 +9,48 @@
 #include "post/wire/wire_words.hpp"
 
 #include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
 
 namespace kv {
 
+// Which moves without compensation get one, so that the control can follow the contour.
+enum class thand_over {
+  none,
+  any_move,      // takes that of the next one
+  lead_in,       // so does the first line of a pass; moves inside the contour keep the side, with `held_register`
+  around_stops,  // the same, also in later passes and before a stop point
+};
+inline constexpr int held_register = 255;
+
+enum class tz_moves { written, passed_over, refused };
+
+// The offset registers of a control.
+struct toffset_table {
+  int highest = 99;
+  // How messages name one.
+  char letter = 'H';
+  int width = 2;
+  char fill = '0';
+  char report_letter = 'D';
+};
+
+inline constexpr double any_radius = std::numeric_limits<double>::infinity();
+
 struct twire_table {
   tword_table words;
+  taxis_table axes;
+  toffset_table offsets;
+  thand_over hand_over = thand_over::lead_in;
   double largest_radius = 8000;  // arcs from here on become lines
   int more_chords = 1;           // than the tolerance asks for
-  // How messages name an offset register.
-  char offset_letter = 'H';
-  int offset_width = 2;
+  bool splits_mixed_pairs = false;
+  bool pass_tolerance = false;     // passes of two profiles bring their own for chords
+  bool drops_short_lines = false;  // of no more than 0.0005
+  tz_moves z_moves = tz_moves::written;
+  bool has_support = true;  // the dialog asks for its height
+  bool body_waits = false;  // blocks go to `body`, until post_join_parts()
 };
 
 class twire_run : public twire_words {
@@ -26,6 +58,8 @@ class twire_run : public twire_words {
   twire_run(tpost_job& job, const twire_table& table);
 
  protected:
+  twire_table rules;  // a run may change them by its options; `words` and `axes` have their own copies
+
   virtual void post_program_start() = 0;  // at `position`
   // Of an operation or a later phase of it: from the guides standing at its start to the threaded wire.
   virtual void post_contour_head() = 0;
@@ -43,6 +77,9 @@ class twire_run : public twire_words {
   virtual void post_pass_start() {}      // `pass` is new
   virtual void post_before_contour() {}  // and before the guides go to its start
   virtual void post_before_positioning() {}
+  virtual void post_before_line(const telement&) {}  // and before the wire is cut for an exit
+  virtual void post_machining_blocks(bool /*on*/) {}
+  virtual void post_join_parts() {}                         // at the very end, also after an error
   virtual void post_operation_end();                        // the wire stands upright again
   virtual void post_phase_stop();                           // before operations go on with their later phase
   virtual void post_reference(const tpoint& point);         // the operator has put the wire there
@@ -51,41 +88,58 @@ class twire_run : public twire_words {
 
   virtual void report_offsets();
   virtual int report_block() const { return line_count; }  // where an operation starts
-  virtual std::int64_t program_size() const { return char_count(); }
+  virtual std::int64_t program_size() const { return char_count() + std::ssize(body); }
 
   // The records come here first; a machine can change or split them before they are dispatched.
-  virtual void post_handle_record() { dispatch_current(); }
+  virtual void post_handle_record();
   void dispatch_current();
   // Changes the compensation of the current record so that the control can follow the next one.
   virtual void match_compensation();
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
   virtual bool has_large_arc() const;
+  // The second contour goes its own way: it can start and end away from the first.
+  virtual bool has_second_path() const { return pass.operation == ue_2perfis; }
 
   // What programs tell the operator, by the numbers of the texts.
   enum toperator_message { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
   std::string message(int number) const { return ui_text(job.texts, number); }
 
   // Words and blocks that many machines write.
-  void post_taper_code();         // upright behind the last move
-  void post_upper_start_block();  // where the contours start at different places
+  void post_taper_code();                        // upright behind the last move
+  void post_upper_start_block();                 // where the contours start at different places
+  void post_move_words();                        // where the current move and its twin end, see post_point_words()
+  void post_halt_block(toperator_message text);  // M0 with a comment
+  void post_machining(bool on);                  // where that changes
+  bool machining = false;
 
   // Threads a wire that is out, and cuts one that is in, unless it stays in between contours.
-  void post_wire_thread(bool askew);
-  void post_wire_cut(bool forced);
-  void thread_at_contour();                                   // in any case
-  void post_move_to_start(const tpoint& point, bool forced);  // else only where the program returns to its start
-  void post_return();  // at the end: back to the start, where it does, and upright
+  virtual void post_wire_thread(bool askew);
+  virtual void post_wire_cut(bool forced);
+  void thread_at_contour();  // in any case
+  virtual void post_move_to_start(const tpoint& point,
+                                  bool forced);  // else only where the program returns to its start
+  void post_return();                            // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.
   void split_move(int count);
+  // The same for a control that looks at the whole arc as what follows each of them.
+  void split_arc();
   int chords() const;  // that the pair needs; 1 for lines
   double chord_tolerance;
 
   toffset_registers offsets;
   // For the word that switches a register on. One without a value takes this one; any other value is refused.
   void use_offset(int number, double value);
+  void check_offset(int number);  // that the control has the register
   [[noreturn]] void refuse_offset(int error, int number);
+  // The program gives the registers their values: so they can change, and the report lists none.
+  bool defines_offsets = false;
+  // Whether the register gets a value that it hasn't had; it has it then.
+  bool takes_new_value(const telement& move);
+  [[noreturn]] void refuse_small_arc(const tpoint& place);
+  // A single pass needs no words for its offset and technology; a pocket's first two count as one.
+  bool has_several_passes() const { return pass.count >= (pass.operation == ue_pock ? 3 : 2); }
 
   // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
   int move_technology(const telement& move);
@@ -105,8 +159,13 @@ class twire_run : public twire_words {
   bool wire_in = false;
   bool links_cut = false;           // the wire stays in between contours and cuts its way
   bool upper_start_offset = false;  // the contours of the operation start at different places
+  bool program_started = false;
+  float z_before = 0, z_after = 0;     // ways of Z around the next positioning
+  std::optional<double> pending_turn;  // angle of the rotary axis; a machine that has one takes it
+  std::string body;
 
  private:
+  void process() override;
   void read_next() override;
 
   void post_dispatch_record(const telement& /*current*/) override { post_handle_record(); }
@@ -123,18 +182,10 @@ class twire_run : public twire_words {
   void begin_move();
   void post_pending_z_move(float& way);  // which is then done
 
-  const twire_table table_;
-  bool program_started_ = false;
   bool cuts_each_start_ = true;
-  bool rethread_ = false;             // the wire was cut inside the operation
-  bool returns_ = false;              // to the program's start
-  float z_before_ = 0, z_after_ = 0;  // ways of Z around the next positioning
+  bool rethread_ = false;  // the wire was cut inside the operation
+  bool returns_ = false;   // to the program's start
   twire_totals extents_;
 };
-
-// A move of the wire.
-bool is_wire_move(const telement& record);
-// No move follows in this contour, at least none that goes on from here.
-bool ends_cut(const telement& next);
 
 }  // namespace kv

@@ -1,22 +1,20 @@
 #include "post/wire/wire_words.hpp"
 
-#include "common/geometry/foundations.hpp"
+#include "common/geometry/elements.hpp"
 
 #include <cmath>
 #include <utility>
 
 namespace kv {
-namespace {
 
-constexpr double same_place = 0.0005;
+std::string padded_number(double value, int decimals) {
+  std::string text;
+  append_number(text, value, {.decimals = decimals, .point = tpoint_form::padded});
+  return text;
+}
 
-bool is_same(double a, double b) { return std::fabs(a - b) < same_place; }
-
-}  // namespace
-
-bool are_apart(const tpoint& a, const tpoint& b) { return std::hypot(a.x - b.x, a.y - b.y) > same_place; }
-
-twire_words::twire_words(tpost_job& of, const tword_table& table) : tsequence_run(of, table, maq_erosao) {
+twire_words::twire_words(tpost_job& of, const tword_table& table, const taxis_table& axis_table)
+    : tsequence_run(of, table, maq_erosao), axes(axis_table) {
   block_number = 1;
   comp_side = cp_indef;
 }
@@ -36,20 +34,70 @@ void twire_words::post_end_block() {
 
 bool twire_words::stands_at(const tpoint& point) const {
   // The position is rounded: a point between two steps lies just so far away.
-  constexpr double away = same_place + 1e-9;
+  constexpr double away = 0.0005 + 1e-9;
   return std::fabs(position.x - point.x) < away && std::fabs(position.y - point.y) < away;
 }
 
+double twire_words::rounded(double length) const {
+  return round_to(length / axes.unit, axes.step_decimals != 0 ? axes.step_decimals : words.number.decimals) * axes.unit;
+}
+
+void twire_words::post_write_length(char letter, double value) {
+  post_write_number(letter, rounded(value) / axes.unit);
+}
+
+void twire_words::post_modal_word(char letter, double value, double& last) {
+  value = rounded(value);
+  if (std::fabs(value - last) < axes.same_place && !force_words) return;
+  last = value;
+  post_write_number(letter, value / axes.unit);
+}
+
 void twire_words::post_write_axis(char axis, double value) {
-  value = round_to(value, words.number.decimals);
-  bool unchanged = (axis == 'I' || axis == 'J') && is_same(value, 0);
-  if (axis == 'X' || axis == 'Y')
-    unchanged = is_same(std::exchange(axis == 'X' ? position.x : position.y, value), value);
+  if (axis == 'X' || axis == 'Y') return post_modal_word(axis, value, axis == 'X' ? position.x : position.y);
   if (axis == 'U' || axis == 'V') {
-    double last = std::exchange(axis == 'U' ? uv.x : uv.y, value);
-    if (incremental_uv) value -= last;
+    double& last = axis == 'U' ? uv.x : uv.y;
+    if (axes.modal_uv) return post_modal_word(axis, value, last);
+    double before = std::exchange(last, rounded(value));
+    return post_write_length(axis, axes.incremental_uv ? last - before : last);
   }
-  if (!unchanged || force_words) post_write_number(axis, value);
+  bool is_zero = std::fabs(rounded(value)) < axes.same_place;
+  if (!is_zero || force_words || axes.left_out_at_zero.find(axis) == std::string_view::npos)
+    post_write_length(axis, value);
+}
+
+void twire_words::post_write_degrees(char letter, double radians) {
+  tnumber_form form = words.number;
+  if (axes.angle_decimals != 0) form.decimals = axes.angle_decimals;
+  std::string word(1, letter);
+  append_number(word, rad_to_deg(radians), form);
+  post_write(word.append(words.separator));
+}
+
+void twire_words::post_feed_word(double value) {
+  if (value != last_feed && value < rapid_feed) post_write_length('F', value);
+  last_feed = value;
+}
+
+void twire_words::post_motion_of(const telement& move) {
+  if (move.kind() == accir) post_set_motion(move.arc().radius < 0 ? horario : anti_horario);
+  else post_set_motion(is_rapid(move) ? rapido : lento);
+}
+
+void twire_words::post_position_words() {
+  post_write_length('X', position.x);
+  post_write_length('Y', position.y);
+}
+
+void twire_words::post_centre_words(const telement& arc) {
+  tpoint way = arc.arc().centre - element_start_point(arc);
+  post_write_axis('I', way.x);
+  post_write_axis('J', way.y);
+}
+
+void twire_words::post_radius_word(const telement& arc) {
+  double radius = std::fabs(arc.arc().radius);
+  post_write_length('R', std::fabs(arc_sweep(arc.arc())) < pi + geo_tolerance ? radius : -radius);
 }
 
 void twire_words::post_point_words(const tguides& end, const tguides& centre) {
@@ -90,21 +138,25 @@ void twire_words::post_upright_block() {
 
 void twire_words::post_set_taper(double angle) {
   if (angle == last_taper_) return;
-  int side = sign_tol(angle);
-  post_write_g(side == 0 ? 50 : side > 0 ? 51 : 52);
-  taper_due_ = true;
+  post_write_taper_code(angle);
+  taper_due_ = axes.angle_behind_g50 || sign_tol(angle) != 0;
   last_taper_ = angle;
 }
 
+void twire_words::post_write_taper_code(double angle) {
+  int side = sign_tol(angle);
+  post_write_g(side == 0 ? 50 : side > 0 ? 51 : 52);
+}
+
 void twire_words::post_taper_angle() {
-  if (std::exchange(taper_due_, false)) post_write_number(taper_letter, std::fabs(rad_to_deg(last_taper_)));
+  if (std::exchange(taper_due_, false)) post_write_degrees(taper_letter, std::fabs(last_taper_));
 }
 
 void twire_words::post_z_move(double way) {
   post_block([&] {
     post_write_g(91);
     post_set_motion(rapido);
-    post_write_number('Z', way);
+    post_write_length('Z', way);
   });
   post_g_block(90);
 }
@@ -113,8 +165,61 @@ void twire_words::post_dwell(int milliseconds) {
   if (milliseconds == 0) return;
   post_block([&] {
     post_write_g(4);
-    post_write_number('X', milliseconds / 1000.0);
+    post_write_number(dwell_letter, milliseconds / 1000.0);
   });
+}
+
+void twire_words::post_m_codes(std::initializer_list<int> codes) {
+  post_block([&] {
+    for (int code : codes) post_write_m(code);
+  });
+}
+
+bool twire_words::takes_clearance(const twire_command& command) {
+  if (command.code == ef_fol) clearance_ = command.value;
+  if (command.code == ef_2fase) clearance_ = 0, last_clearance_ = nowhere;
+  return command.code == ef_fol || command.code == ef_2fase;
+}
+
+void twire_words::post_clearance(std::string_view register_word) {
+  if (std::exchange(last_clearance_, clearance_) == clearance_) return;
+  post_block([&] {
+    post_write_g(10);
+    post_write(register_word);
+    post_write_length('R', -clearance_);
+  });
+}
+
+void twire_words::post_mode_block(int code, int mode) {
+  post_block([&] {
+    post_write_m(code);
+    post_write_code('P', mode);
+  });
+}
+
+void twire_words::post_text_line(std::string_view text) {
+  post_write(text);
+  post_end_block();
+}
+
+void twire_words::post_plain_comment(std::string_view text) {
+  post_comment_line(text);
+  post_end_block();
+}
+
+void twire_words::post_head_comments() {
+  if (!job.comment.empty()) post_plain_comment(job.comment);
+  post_plain_comment(job.sequence_time);
+  post_comment_block();
+}
+
+void twire_words::post_numbered_head(std::string_view before_comment) {
+  post_text_line("%");
+  post_write("O");
+  post_write(padded_program_number(4));
+  if (job.comment.empty()) post_end_block();
+  else post_write(before_comment);
+  post_head_comments();
 }
 
 }  // namespace kv

@@ -1,8 +1,12 @@
 #pragma once
 // The words and small blocks of a wire-EDM program. The wire runs between a lower and an upper guide: X and Y place the
 // lower one, U and V the upper one as seen from there.
-#include "common/records/wire_edm.hpp"
 #include "post/engine/sequence_run.hpp"
+#include "post/wire/wire_moves.hpp"
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
 
 namespace kv {
 
@@ -11,11 +15,25 @@ struct tguides {
   tpoint lower, upper;
 };
 
+// How a control reads lengths and angles, beyond the form of its numbers.
+struct taxis_table {
+  std::string_view left_out_at_zero = "IJ";
+  bool modal_uv = false;  // U and V are left out when they stay, as X and Y always are
+  bool incremental_uv = false;
+  double same_place = 0.0005;    // a word is left out when it lies nearer than this to the last one written
+  double unit = 1;               // of the program, in millimetres
+  int step_decimals = 0;         // lengths are rounded to them first; 0 = those of the numbers
+  int angle_decimals = 0;        // 0 = those of the numbers
+  bool angle_behind_g50 = true;  // T0.
+};
+
 class twire_words : public tsequence_run {
  public:
-  twire_words(tpost_job& job, const tword_table& words);
+  twire_words(tpost_job& job, const tword_table& words, const taxis_table& axes);
 
  protected:
+  taxis_table axes;  // a run may change it by its options
+
   void post_begin_block(bool numbered = false) override;
   void post_end_block() override;
   int line_count = 0;
@@ -23,40 +41,84 @@ class twire_words : public tsequence_run {
   twire_pass pass;        // the last one
   bool inclined = false;  // the records come in pairs, see `twin`
 
-  // X and Y are left out where the lower guide stands there, I and J when they are 0. Whatever else is a number can go
-  // through post_write_number() as well.
+  // A length, unless the table leaves it out. X, Y, U and V are remembered.
   virtual void post_write_axis(char axis, double value);
+  // The same in any case; nothing is remembered.
+  void post_write_length(char letter, double value);
+  // The same unless the control has it as `last`, which it then is.
+  void post_modal_word(char letter, double value, double& last);
+  double rounded(double length) const;  // as the control gets it, in millimetres
+  void post_write_degrees(char letter, double radians);
+  // F, when it changes to one that is not rapid.
+  void post_feed_word(double value);
+  double last_feed = 0;
+
+  // G0 to G3, as the move needs it.
+  void post_motion_of(const telement& move);
   // Where a move ends, and of an arc the centres as seen from its start: X Y I J, and with_uv() U V K L.
   void post_point_words(const tguides& end, const tguides& centre);
   void post_point_words(const tpoint& end);  // of the lower guide; the wire stands upright there
+  void post_position_words();                // X and Y of the place where it is, in any case
+  // I and J, seen from the arc's own start.
+  void post_centre_words(const telement& arc);
+  // R, which is negative for more than half a circle.
+  void post_radius_word(const telement& arc);
   // Whether the control reads the inclination of this pass as places of the upper guide.
   virtual bool with_uv() const;
+  // The words for both contours in one block.
+  template <class Words, class Twin>
+  void post_two_parts(bool twin_first, Words own_words, Twin twin_words) {
+    twin_first ? twin_words() : own_words();
+    post_write(": ");
+    twin_first ? own_words() : twin_words();
+  }
 
   // G50 to G52 when the wire's angle changes, and the angle behind the other words of the block.
   void post_set_taper(double angle);
   void post_taper_angle();
+  void post_write_taper_code(double angle);  // in any case
   char taper_letter = 'T';
 
   // Blocks.
   virtual void post_z_move(double way);
   virtual void post_dwell(int milliseconds);
+  char dwell_letter = 'X';
+  void post_m_codes(std::initializer_list<int> codes);  // in one block
+  // M with a P behind it.
+  void post_mode_block(int code, int mode);
+  // For controls that keep the clearance in a register: whether the command tells it, and G10 where it has changed.
+  bool takes_clearance(const twire_command& command);
+  void post_clearance(std::string_view register_word);
+  // The operator can skip it.
+  template <class Words>
+  void post_optional_block(Words write_words) {
+    post_write("/");
+    post_block(write_words);
+  }
+  // Lines without a block number.
+  void post_text_line(std::string_view text);
+  void post_plain_comment(std::string_view text);
+  // The operator's comment, the time of the sequence, and the sequence's own comments.
+  void post_head_comments();
+  // The same behind "%", with O and the program number in front of the first.
+  void post_numbered_head(std::string_view before_comment = "");
 
   // Where the program has the guides. The lower one is `nowhere` until it is written.
   static constexpr double nowhere = 99999.9;
   tpoint position{nowhere, nowhere}, upper_position{nowhere, nowhere};
   tpoint uv;  // the last U and V
-  bool incremental_uv = false;
   bool has_position() const { return position.x != nowhere; }
   bool stands_at(const tpoint& point) const;
   bool leans() const { return pass.operation == ue_2perfis && uv != tpoint{}; }
-  void post_upright_block();  // the upper guide goes over the lower one
+  virtual void post_upright_block();  // the upper guide goes over the lower one
 
  private:
+  double clearance_ = 0, last_clearance_ = nowhere;
   double last_taper_ = 0;
   bool taper_due_ = false;
 };
 
-// More than the machine's smallest step from each other.
-bool are_apart(const tpoint& a, const tpoint& b);
+// With three decimals, also where they are 0.
+std::string padded_number(double value, int decimals = 3);
 
 }  // namespace kv

@@ -57,10 +57,11 @@ class dxf : public testing::Test {
 TEST_F(dxf, entities) {
   const std::pair<std::string, std::string> cases[] = {
       {"0 point 10 1,5 20 2.000000000000000000000000000000e1 ", "point 1.5 20"},
-      {"0 POINT 10 5 20 1 230 -1 ", "point 5 1"},
+      {"0 POINT 10 5 20 1 30 -1.#IND 230 -1 ", "point 5 1"},
       {"0 LINE 10 1 20 1 11 1 21 1 0 LINE 11 1e20 0 TEXT 1 EOF 10 x 0 LINE 11 3 1000 y ", "line 0 0 3 0"},
       {"0 CIRCLE 10 5 20 1 40 2 230 -0.9999999 0 CIRCLE 40 0.001 0 CIRCLE 40 1e7 ", "circle -5 1 r 2"},
       {"0 ARC 40 2 50 0 51 360 0 ARC 40 2 50 270 51 0 ", "circle 0 0 r 2; arc 0 -2 to 2 0 r 2"},
+      {"0 ARC 40 2 50 270 51 269.9999 ", "circle 0 0 r 2"},
       {"0 ARC 10 5 40 2 50 0 51 90 230 -1 ", "arc -7 0 to -5 2 r -2"},
       {"0 ARC 20 -1e7 40 1e7 50 89.9999 51 90 ", "line 17.453 0 0 0"},
       {"0 LWPOLYLINE 70 1 10 0 20 0 10 4 20 0 42 1 10 4 20 2 10 0 20 2 42 -1 ",

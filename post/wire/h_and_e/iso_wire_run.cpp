@@ -16,24 +16,17 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept},
                                       .comment_open = "; ",
                                       .comment_close = ""}};
 
-bool has_side(tipo_compen side) { return side == cp_esq || side == cp_dir; }
-
 }  // namespace
 
 tiso_wire_run::tiso_wire_run(tpost_job& of) : twire_run(of, table) {
   number_blocks = option(line_numbers);
-  incremental_uv = option(incremental);
+  axes.incremental_uv = option(incremental);
 }
 
 void tiso_wire_run::post_program_start() {
-  if (!job.comment.empty()) post_comment(job.comment);
-  post_comment(job.sequence_time);
-  post_comment_block();
+  post_head_comments();
   post_g_block(21, 90);
-  post_block([&] {
-    post_write_m(15);
-    post_write_code('P', 0);
-  });
+  post_mode_block(15, 0);
   if (option(positioning_at_start)) post_first_position();
 }
 
@@ -59,15 +52,11 @@ void tiso_wire_run::post_origin(bool at_contour) {
   bool by_places = with_heights && with_uv();
   if (with_heights) {
     post_write("/");  // the operator can skip it
-    post_block([&] {
-      post_write_m(15);
-      post_write_code('P', by_places ? 11 : 1);
-    });
+    post_mode_block(15, by_places ? 11 : 1);
   }
   post_block([&] {
     post_write_g(92);
-    post_write_number('X', position.x);
-    post_write_number('Y', position.y);
+    post_position_words();
     if (with_heights) post_height_words(heights.second_height - heights.height, heights.height + support);
   });
   if (by_places) {
@@ -100,29 +89,20 @@ void tiso_wire_run::post_positioning(const tpoint& point) {
 }
 
 void tiso_wire_run::post_thread_block(bool askew) {
-  post_block([&] {
-    if (option(automatic_wire) && !askew) return post_write_m(20);
-    post_write_m(0);
-    post_comment_line(message(thread_the_wire));
-  });
+  if (option(automatic_wire) && !askew) post_m_block(20);
+  else post_halt_block(thread_the_wire);
   if (option(with_he) && is_new_condition(first_technology()))
     post_block([&] { post_set_condition(first_technology()); });
 }
 
 void tiso_wire_run::post_cut_block() {
-  post_block([&] {
-    if (option(automatic_wire)) return post_write_m(21);
-    post_write_m(0);
-    post_comment_line(message(cut_the_wire));
-  });
+  if (option(automatic_wire)) post_m_block(21);
+  else post_halt_block(cut_the_wire);
 }
 
 void tiso_wire_run::post_stop(tflag_ponto role) {
-  post_block([&] {
-    if (role != po_para) return post_write_m(1);
-    post_write_m(0);
-    post_comment_line(message(program_stop));
-  });
+  if (role == po_para) post_halt_block(program_stop);
+  else post_m_block(1);
 }
 
 void tiso_wire_run::post_side_block(tipo_compen side) {
@@ -181,9 +161,7 @@ void tiso_wire_run::post_mixed_pair(const tarc& arc, const tpoint& end) {
   post_write_axis('L', centres.y);
 }
 
-bool tiso_wire_run::has_technology_words() const {
-  return option(with_he) || pass.count >= (pass.operation == ue_pock ? 3 : 2);
-}
+bool tiso_wire_run::has_technology_words() const { return option(with_he) || has_several_passes(); }
 
 void tiso_wire_run::post_technology_words(const telement& record) {
   post_set_offset(record);
@@ -192,22 +170,18 @@ void tiso_wire_run::post_technology_words(const telement& record) {
 }
 
 void tiso_wire_run::post_offset_value(const telement& record) {
-  int number = element_comp_register(record);
-  double value = element_comp_value(record);
-  if (!option(offset_values) || !option(user_he) || number < 1 || number > toffset_registers::highest) return;
-  if (!offsets.differs(number, value)) return;
+  if (!option(offset_values) || !option(user_he) || !takes_new_value(record)) return;
   post_block([&] {
     std::string line = "H";
-    append_integer(line, number, 3);
-    post_write(line.append("=").append(number_text(value)));
+    append_integer(line, element_comp_register(record), 3);
+    post_write(line.append("=").append(number_text(element_comp_value(record))));
   });
-  offsets.set(number, value);
 }
 
 void tiso_wire_run::post_set_offset(const telement& record) {
   int number = element_comp_register(record);
   if (number == 0 || number == last_offset_ || !has_technology_words()) return;
-  if (number > toffset_registers::highest) refuse_offset(fault::offset_too_high, number);
+  check_offset(number);
   post_write_int('H', number);
   // The last register is the operator's own.
   if (number < toffset_registers::highest) use_offset(number, element_comp_value(record));

@@ -4,6 +4,15 @@
 
 namespace kv {
 
+// The options that all of them have, as lines of a dialog description.
+inline constexpr std::string_view iso_wire_options = R"(  check 120 @positioning_at_start
+  check 121 "Número de Linha|Line Number|Número de Línea|Nombre de Ligne"
+  check 122 @wire_cut
+  check 123 @with_he
+  check 124 @user_he
+  check 125 "Valor da Compensação|Offset Value|Valor de Compensación|Valeur de Décalage"
+)";
+
 class tiso_wire_run : public twire_run {
  public:
   explicit tiso_wire_run(tpost_job& job);

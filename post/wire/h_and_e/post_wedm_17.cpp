@@ -37,14 +37,8 @@ const tpost_machine machine({.name = "post_wedm_17",
                              .comment_limit = 40,
                              .help_number = 131,
                              .fields = wire_fields,
-                             .controls = {wire_controls(R"(  check 120 @positioning_at_start
-  check 121 "Número de Linha|Line Number|Número de Línea|Nombre de Ligne"
-  check 122 @wire_cut
-  check 123 @with_he
-  check 124 @user_he
-  check 125 "Valor da Compensação|Offset Value|Valor de Compensación|Valeur de Décalage"
-  check 126 @incremental_uv
-)")},
+                             .controls = {wire_controls(std::string(iso_wire_options) +
+                                                        "  check 126 @incremental_uv\n")},
                              .make = make_run<tpost_wedm_17>});
 
 }  // namespace

@@ -19,17 +19,21 @@ namespace {
 
 constexpr int s_in_program = 122, h_in_program = 123, technology_blocks = 124, empty_tank = 125, automatic_wire = 126,
               clearance_blocks = 127, messages = 128, hmi_codes = 129, delay_after_main_cut = 130, feed_override = 131;
-constexpr int override_field = 140, delay_field = 145;
 enum : int { program_end = 237, stop_point = 375 };  // texts
 enum : int { way_in = 170, way_out = 171, main_cut = 172, marked_stretch = 173 };
 
 constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept},
                                       .code_width = 2,
                                       .comment_open = "(",
-                                      .comment_close = ")"}};
+                                      .comment_close = ")"},
+                            .axes = {.left_out_at_zero = ""},
+                            .hand_over = thand_over::around_stops,
+                            .splits_mixed_pairs = true,
+                            .pass_tolerance = true,
+                            .drops_short_lines = true};
 constexpr double shortest = 0.0005;
 
-int field_value(const tdialog& dialog, int field) { return whole_number(read_real(dialog.text(field)).value_or(0)); }
+constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
 // From one place to another of a move, both as fractions of it.
 telement part_of(const telement& move, double from, double to) {
@@ -109,11 +113,6 @@ class tpost_wedm_08 : public twire_run {
   }
   void post_message(int text) { post_message(message(text)); }
 
-  void post_write_axis(char axis, double value) override {
-    if (axis == 'I' || axis == 'J') post_write_number(axis, value);
-    else twire_run::post_write_axis(axis, value);
-  }
-
   // Places of the wire.
   void post_before_positioning() override {
     if (!origin_written_) post_origin();
@@ -140,22 +139,13 @@ class tpost_wedm_08 : public twire_run {
   void post_contour_head() override {
     post_message(operation_title);
     post_origin();
-    post_clearance();
+    if (option(clearance_blocks)) post_clearance("P16 ");
     post_upper_start_block();
     if (!wire_in) thread_at_contour();
     if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
     if (!option(technology_blocks) || technology_.empty() || technology_ == last_technology_) return;
     post_g11_block("G11 (SEQ,", technology_);
     last_technology_ = technology_;
-  }
-  void post_clearance() {
-    if (!option(clearance_blocks) || clearance_ == last_clearance_) return;
-    post_block([&] {
-      post_write_g(10);
-      post_write("P16 ");
-      post_write_number('R', -clearance_);
-    });
-    last_clearance_ = clearance_;
   }
 
   void post_thread_block(bool askew) override {
@@ -176,24 +166,11 @@ class tpost_wedm_08 : public twire_run {
   }
 
   void post_command(const twire_command& command) override {
-    switch (command.code) {
-      case ef_fol:
-        clearance_ = command.value;
-        return;
-      case ef_2fase:
-        clearance_ = 0;
-        last_clearance_ = nowhere;
-        return;
-      default:
-        return twire_run::post_command(command);
-    }
+    if (!takes_clearance(command)) twire_run::post_command(command);
   }
 
   // A technology can mark a stretch behind each stop point instead of stopping there: "CJ,3,NAME.TEC" for 3 mm.
   void post_pass_start() override {
-    constexpr double smallest_tolerance = 1e-5;
-    bool has_own = pass.operation == ue_2perfis && pass.chord_tolerance >= smallest_tolerance;
-    chord_tolerance = has_own ? pass.chord_tolerance : job.chord_tolerance;
     mark_length_ = 0;
     mark_left_ = no_mark;
     technology_ = upper_str(remove_blanks(pass.technology_name.view()));
@@ -242,22 +219,7 @@ class tpost_wedm_08 : public twire_run {
     next = behind;
     post_move();
   }
-  void post_move() {
-    if (is_mixed_pair()) split_move(chords());
-    else if (current.kind() != sgret || element_length(current) > shortest) dispatch_current();
-  }
-
-  void match_compensation() override {
-    constexpr std::uint8_t no_register = 255;
-    bool is_first = last_move.kind() == trnulo;
-    if (!is_wire_move(current) || element_compensation(current) != cp_sem) return;
-    if (current.kind() == sgret && is_first && is_wire_move(next) && element_compensation(next) != cp_sem)
-      return hand_over_compensation(is_wire_move);
-    bool goes_on = is_wire_move(next) || (next.kind() == trpon && tpoint_record::from(next).role == po_user);
-    if (is_first || !goes_on || comp_side == cp_sem) return;
-    set_element_compensation(current, comp_side);
-    set_element_comp_register(current, no_register);
-  }
+  void post_move() { twire_run::post_handle_record(); }
 
   void post_upper_move(const tpoint& to) override {
     if (with_uv()) twire_run::post_upper_move(to);
@@ -275,7 +237,7 @@ class tpost_wedm_08 : public twire_run {
     if (option(feed_override) && in != no_way && pass.number <= 2)
       post_block([&] {
         post_write_g(95);
-        post_write_int('F', pass.number == 1 ? field_value(job.dialog, override_field) : 100);
+        post_write_int('F', pass.number == 1 ? feed_percent.value(job.dialog) : 100);
       });
     if (option(hmi_codes) && pass.number == 1) {
       if (in != no_way) post_hmi_block(way_in);
@@ -327,7 +289,7 @@ class tpost_wedm_08 : public twire_run {
 
   void post_dwell(int milliseconds) override {
     if (out_ != no_way && option(delay_after_main_cut))
-      milliseconds = pass.number == 1 ? field_value(job.dialog, delay_field) * 1000 : 0;
+      milliseconds = pass.number == 1 ? whole_number(delay.value(job.dialog) * 1000.0) : 0;
     if (milliseconds == 0) return;
     post_block([&] {
       post_write_g(4);
@@ -338,7 +300,7 @@ class tpost_wedm_08 : public twire_run {
   // Chooses the pass. Once the program does so, it does so for all passes.
   void post_pass_block(int number) {
     if (number == 0 || number == last_pass_) return;
-    names_passes_ = names_passes_ || pass.count >= (pass.operation == ue_pock ? 3 : 2);
+    names_passes_ = names_passes_ || has_several_passes();
     if (!names_passes_) return;
     post_block([&] { post_write_int('S', number); });
     last_pass_ = number;
@@ -361,7 +323,6 @@ class tpost_wedm_08 : public twire_run {
 
   std::optional<twire_heights> planes_;  // of the inclined operations
   bool origin_written_ = false;
-  double clearance_ = 0, last_clearance_ = nowhere;
   std::string technology_, last_technology_;
   double mark_length_ = 0, mark_left_ = no_mark;
   int last_hmi_ = 0, last_pass_ = 0;
@@ -371,14 +332,6 @@ class tpost_wedm_08 : public twire_run {
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, G11 e HMI", "ISO wire EDM, G11 and HMI",
                         "Electroerosión por hilo ISO, G11 y HMI", "Électroérosion à fil ISO, G11 et HMI");
-
-// A number that two buttons change.
-struct tstepped_field {
-  int field, lowest, highest, step, usual;
-  const char* setting;
-};
-constexpr tstepped_field stepped_fields[] = {{override_field, 0, 100, 5, 100, "g95f"},
-                                             {delay_field, 1, 30, 1, 5, "tempo"}};
 
 const tpost_machine machine(
     {.name = "post_wedm_08",
@@ -410,22 +363,15 @@ const tpost_machine machine(
 )lines",
                    .load =
                        [](tdialog& dialog, const tregistry_key& key) {
-                         for (const tstepped_field& f : stepped_fields)
-                           dialog.set_text(
-                               f.field, int_to_str(std::clamp(key.read_int(f.setting, f.usual), f.lowest, f.highest)));
+                         for (const tstepped_field& field : {feed_percent, delay}) field.load(dialog, key);
                        },
                    .save =
                        [](const tdialog& dialog, tregistry_key& key) {
-                         for (const tstepped_field& f : stepped_fields)
-                           key.write_int(f.setting, field_value(dialog, f.field));
+                         for (const tstepped_field& field : {feed_percent, delay}) field.save(dialog, key);
                        },
                    .clicked =
                        [](tdialog& dialog, int id) {
-                         for (const tstepped_field& f : stepped_fields) {
-                           if (id != f.field + 1 && id != f.field + 2) continue;
-                           int value = field_value(dialog, f.field) + (id == f.field + 1 ? f.step : -f.step);
-                           dialog.set_text(f.field, int_to_str(std::clamp(value, f.lowest, f.highest)));
-                         }
+                         for (const tstepped_field& field : {feed_percent, delay}) field.clicked(dialog, id);
                        }}},
      .make = make_run<tpost_wedm_08>});
 

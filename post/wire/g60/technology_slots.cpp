@@ -1,0 +1,64 @@
+#include "post/wire/g60/technology_slots.hpp"
+
+#include "common/records/shared.hpp"
+#include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+namespace {
+
+bool is_same_technology(const tslot_technology& a, const tslot_technology& b) {
+  constexpr double other_thickness = 25, other_offset = 0.002;
+  if (a.passes != b.passes || a.name != b.name || !(std::fabs(a.thickness - b.thickness) < other_thickness))
+    return false;
+  return std::ranges::equal(a.offsets, b.offsets, [](double x, double y) { return std::fabs(x - y) < other_offset; });
+}
+
+}  // namespace
+
+void ttechnology_slots::collect(tsequence_reader& sequence) {
+  std::map<std::string, tslot_technology> technologies;
+  std::vector<std::string> names;  // in the order of their first passes
+  std::string name;
+  while (!sequence.at_end()) {
+    telement record = sequence.next();
+    if (record.kind() == trstr && ttext_record::from(record).flag == sf_usi) name = ttext_record::from(record).text;
+    if (record.kind() == tralt) {
+      twire_heights heights = twire_heights::from(record);
+      technologies[name].thickness = std::fabs(heights.height - heights.second_height);
+    }
+    if (record.kind() != trfio) continue;
+    twire_pass pass = twire_pass::from(record);
+    tslot_technology& technology = technologies[name];
+    if (technology.passes == 0) names.push_back(name);
+    technology.name = pass.technology_name.view();
+    technology.passes = std::max<int>(technology.passes, pass.number);
+    technology.offsets.at(pass.number) = pass.comp_value;
+  }
+  for (const std::string& operation : names) operations_[operation] = slot_for(technologies[operation]);
+}
+
+int ttechnology_slots::slot_for(const tslot_technology& technology) {
+  constexpr int most = 8;
+  auto same = std::ranges::find_if(slots_, [&](const auto& slot) { return is_same_technology(technology, slot); });
+  int slot = static_cast<int>(same - slots_.begin()) + 1;
+  if (slot > most) return 0;
+  if (same == slots_.end()) slots_.push_back(technology);
+  return slot;
+}
+
+int ttechnology_slots::slot_of(const std::string& operation) const {
+  auto found = operations_.find(operation);
+  return found == operations_.end() ? 0 : found->second;
+}
+
+double wear_taper(std::string_view technology_name) {
+  constexpr std::string_view mark = "TAPERF";
+  std::string name = upper_str(remove_blanks(technology_name));
+  return name.starts_with(mark) ? read_real(name.substr(mark.size())).value_or(0) / 1000 : 0;
+}
+
+}  // namespace kv

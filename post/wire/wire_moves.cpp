@@ -1,0 +1,63 @@
+#include "post/wire/wire_moves.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "post/engine/post_error.hpp"
+
+#include <cmath>
+
+namespace kv {
+namespace {
+
+constexpr double smallest_step = 0.0005;
+
+}  // namespace
+
+bool is_wire_move(const telement& record) { return record.kind() == sgret || record.kind() == accir; }
+
+bool is_point(const telement& record, tflag_ponto role) {
+  return record.kind() == trpon && tpoint_record::from(record).role == role;
+}
+
+bool ends_pass(const telement& next) { return next.kind() == trnulo || next.kind() == trfio; }
+
+bool ends_cut(const telement& next) { return ends_pass(next) || (next.kind() == trpon && !is_point(next, po_user)); }
+
+bool are_apart(const tpoint& a, const tpoint& b) { return std::hypot(a.x - b.x, a.y - b.y) > smallest_step; }
+
+bool joins_smoothly(const telement& before, const telement& behind, double degrees) {
+  constexpr double rounding = 1e-9;
+  double turn = element_end_angle(before, true) - element_end_angle(behind, false);
+  return std::fabs(std::sin(turn)) < std::sin(deg_to_rad(degrees)) - rounding;
+}
+
+bool is_too_small(const telement& move) {
+  if (move.kind() != accir) return false;
+  double radius = move.arc().radius;
+  if (element_comp_value(move) <= std::fabs(radius) - smallest_step) return false;
+  return element_compensation(move) == (radius > 0 ? cp_esq : cp_dir);
+}
+
+tline tangent_of(const telement& move, bool at_end) {
+  tpoint point = at_end ? element_end_point(move) : element_start_point(move);
+  return {point.x, point.y, element_end_angle(move, at_end)};
+}
+
+telement line_like(const telement& move, const tpoint& start, const tpoint& end) {
+  telement line = move;
+  line.set_kind(sgret);
+  line.set_segment({start, end, direction_from(start, end)});
+  return line;
+}
+
+telement chord_of(const telement& move, int i, int count) {
+  if (!is_wire_move(move)) return move;
+  return line_like(move, element_point_at(move, (i - 1.0) / count), element_point_at(move, 1.0 * i / count));
+}
+
+double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
+  double height = heights.height - heights.second_height;
+  if (sign_tol(height) == 0) refuse(fault::equal_heights);
+  return signed_distance_to_line(point, line) / height;
+}
+
+}  // namespace kv

@@ -1,0 +1,38 @@
+#pragma once
+// What wire-EDM machines ask about the moves of a sequence.
+#include "common/records/wire_edm.hpp"
+
+namespace kv {
+
+// A move of the wire.
+bool is_wire_move(const telement& record);
+// A point record with that role.
+bool is_point(const telement& record, tflag_ponto role);
+// The moves of a pass end before it.
+bool ends_pass(const telement& next);
+// No move follows in this contour, at least none that goes on from here.
+bool ends_cut(const telement& next);
+// The compensation is on.
+inline bool has_side(tipo_compen side) { return side == cp_esq || side == cp_dir; }
+// A way into or out of a contour, or any move of a later pass.
+inline bool is_lead(const telement& move) { return test_element_flag(move, flag_joint); }
+
+// More than the machine's smallest step from each other.
+bool are_apart(const tpoint& a, const tpoint& b);
+// Straight on, or straight back, by less than so many degrees: a turn of just so many is a corner in every direction.
+bool joins_smoothly(const telement& before, const telement& behind, double degrees);
+// An arc that turns to the side of its compensation, and has no room for it.
+bool is_too_small(const telement& move);
+
+// Through the start or the end of a move, in its direction there.
+tline tangent_of(const telement& move, bool at_end);
+// A line with the compensation, feed and technology of a move.
+telement line_like(const telement& move, const tpoint& start, const tpoint& end);
+// Number `i` of `count` lines along a move, from 1; what is no move stays as it is.
+telement chord_of(const telement& move, int i, int count);
+
+// How far a point of the second contour lies to the right of a line on the first, for each millimetre that the first
+// lies higher. Refuses equal heights.
+double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights);
+
+}  // namespace kv

@@ -1,0 +1,82 @@
+#include "shell/exchange/import_frame.hpp"
+
+#include "common/dialogs/ui.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "drawing/view/marking.hpp"
+#include "shell/choosers/choosers.hpp"
+#include "shell/files/document_files.hpp"
+#include "shell/settings/input_config.hpp"
+#include "shell/settings/work_folders.hpp"
+
+#include <algorithm>
+#include <utility>
+
+namespace kv {
+
+void run_import_command(tmain_window& main, int title_text, const tfile_filters& filters, tread_options::tkind kind,
+                        const timport_step& read) {
+  tinput_config& input = main.state<tinput_config>();
+  tread_options options{.use_as_work_folder = input.assumedir,
+                        .kind = kind,
+                        .plane = input.plano,
+                        .curves = input.spline,
+                        .simplify = input.simplif,
+                        .deviation = input.desvio_spl,
+                        .spaces = input.modelo};
+  const auto file = choose_open_with_options(main, ui_text(main.ui().texts, title_text), filters, options);
+  if (!file) return;
+  input.assumedir = options.use_as_work_folder;
+  input.plano = static_cast<std::uint8_t>(options.plane);
+  input.spline = static_cast<std::uint8_t>(options.curves);
+  input.simplif = options.simplify;
+  input.desvio_spl = options.deviation;
+  input.modelo = static_cast<std::uint8_t>(options.spaces);
+  import_chosen_file(main, *file, read);
+}
+
+void import_chosen_file(tmain_window& main, const tpath& file, const timport_step& read) {
+  const tbusy_cursor busy(main.screen());
+  deselect_for_import(main);
+  read(main, file);
+  if (main.state<tinput_config>().assumedir) set_work_folder_from_file(main, file);
+}
+
+void deselect_for_import(tmain_window& main) {
+  deselect_objects_of_types(main.drawing(), tobject_types::up_to(tt_blck, {tt_nula, tt_data}));
+}
+
+timport_options import_options(tmain_window& main) {
+  const tinput_config& input = main.state<tinput_config>();
+  const int plane = input.plano % tread_options::automatic_plane;
+  return {.plane = plane == 1   ? pd_xz
+                   : plane == 2 ? pd_yz
+                                : pd_xy,
+          .curves = static_cast<tle_spline>(input.spline),
+          .deviation = input.desvio_spl,
+          .simplify = input.simplif};
+}
+
+bool show_import(tmain_window& main, const tline_result& result) {
+  if (result.error == 0) {
+    main.drawing().zoom_all();
+    show_view_scale(main);
+    return true;
+  }
+  main.drawing().invalidate_view();
+  if (result.lines) main.ui().errors.set_error_number(*result.lines);
+  main.show_error(result.error);
+  return false;
+}
+
+void finish_import(tmain_window& main, const tpath& file, const tline_result& result) {
+  if (show_import(main, result)) rename_after_import(main, full_path(file));
+}
+
+void finish_layered_import(tmain_window& main, const tpath& file, tlayered_import found) {
+  tlayer_choice choice{};
+  if (const auto wanted = choose_layers(main.ui(), found.layers))
+    std::copy_n(wanted->begin(), std::min(wanted->size(), choice.size()), choice.begin());
+  finish_import(main, file, {apply_layer_choice(main.drawing(), std::move(found), choice)});
+}
+
+}  // namespace kv
