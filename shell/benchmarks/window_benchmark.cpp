@@ -1,52 +1,19 @@
 // What the main window adds to every command and every move of the mouse, with 100,000 elements.
 #include "drawing/screen/screen_window.hpp"
-#include "drawing/tests/elements.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/remote.hpp"
+#include "shell/benchmarks/shown_window.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/events.hpp"
 #include "shell/window/menu_state.hpp"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 
 namespace kv {
 namespace {
 
 int pictures = 0;
 const thook counts_pictures(tevent::painted, [](tmain_window&) { ++pictures; });
-
-tapplication& application() {
-  static int count = 1;
-  static char name[] = "benchmark";
-  static char* arguments[] = {name, nullptr};
-  static char settings[] = "/tmp/kelvorane-benchmark-XXXXXX";
-  static tapplication* made = [] {  // outlives the toolkit's own statics
-    setenv("QT_QPA_PLATFORM", "offscreen", 1);
-    if (mkdtemp(settings)) setenv("KELVORANE_SETTINGS", settings, 1);
-    return std::make_unique<tapplication>(count, arguments).release();
-  }();
-  return *made;
-}
-
-void come_to_rest() {
-  wait_until([] { return !work_waits(); }, std::chrono::seconds(60));
-}
-
-// The elements are shared evenly among so many paths; none puts them into the construction.
-std::unique_ptr<tmain_window> shown_window(int elements, int paths) {
-  auto main = std::make_unique<tmain_window>(application(), application().dialogs(), "");
-  tdrawing_object* object = &main->drawing().construction();
-  for (int i = 0; i < elements; ++i) {
-    if (paths > 0 && i % (elements / paths) == 0) object = main->drawing().create_object("Path", tt_traj);
-    const tpoint at{i % 400 - 200.0, i / 400 - 125.0};
-    object->append_element(line(at, at + tpoint{0.5, 0.5}));
-  }
-  resize_content(main->window(), {1200, 900});
-  main->show();
-  come_to_rest();
-  return main;
-}
 
 void start_to_first_picture(benchmark::State& state) {
   for (auto _ : state) shown_window(0, 0);

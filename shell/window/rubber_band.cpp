@@ -45,7 +45,7 @@ tcorners corners_of(tband band, tscreen_point first, tscreen_point second, tscre
     case tband::rectangle:
       return {first, {cursor.x, first.y}, cursor, {first.x, cursor.y}, first};
     case tband::triangle:
-      return {first, {cursor.x, first.y}, cursor, first};
+      return {first, cursor, {first.x, cursor.y}, first};
     case tband::circle:
       return arc_corners(first, cursor, 2 * pi);
     case tband::arc: {

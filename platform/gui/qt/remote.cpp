@@ -25,8 +25,8 @@
 namespace kv {
 namespace {
 
-bool save_grab(QWidget& widget, const tpath& png) {
-  return widget.grab().save(QFile::decodeName(png.native().c_str()), "PNG");
+bool save_grab(QWidget& widget, const tpath& png, const QRect& part = {0, 0, -1, -1}) {
+  return widget.grab(part).save(QFile::decodeName(png.native().c_str()), "PNG");
 }
 
 std::optional<tcontrol> kind_in(const tdialog_item& item, int id) {
@@ -215,7 +215,10 @@ bool choose_tab(twindow& window, int position) {
   return true;
 }
 
-bool save_content_picture(twindow& window, const tpath& png) { return save_grab(content_of(window), png); }
+// Cut from the window: a child's own grab has an alpha channel, in which the drawing's picture is clear.
+bool save_content_picture(twindow& window, const tpath& png) {
+  return save_grab(*widget_of(&window), png, content_of(window).geometry());
+}
 
 bool save_menu_picture(twindow& window, int position, const tpath& png) {
   QAction* title = menu_bar_of(window).actions().value(position);

@@ -1,0 +1,19 @@
+#pragma once
+// The construction commands that work on the selection.
+#include "drawing/construction/items.hpp"
+#include "drawing/construction/values.hpp"
+#include "shell/window/main_window.hpp"
+
+namespace kv {
+
+// Those whose parameters the engine has gathered: move, rotate, mirror, scale, contour start, parallel path, fillet.
+void execute_edit(tmain_window&, tcomando command, const tedit_parameters&);
+
+void reverse_selected(tmain_window&);
+void explode_selected(tmain_window&);
+
+// A curve through each selected object of ordered points, which is deleted with `replace`. Without `ask` it keeps the
+// deviation of the environment.
+void spline_dialog(tmain_window&, bool replace, bool ask);
+
+}  // namespace kv

@@ -1,0 +1,89 @@
+#include "common/sequences/sequence_list.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "drawing/tests/elements.hpp"
+#include "shell/construction/tests/scripts.hpp"
+
+namespace kv {
+namespace {
+
+// Runs the script on a drawing with selected objects of these elements; a machining stands in a sequence.
+std::string on_selected(tipo_trajet type, const std::vector<std::vector<telement>>& objects,
+                        const std::string& script) {
+  tdrive program;
+  {
+    tgraphic_view drawing;
+    for (std::vector<telement> elements : objects) {
+      std::ranges::for_each(elements, select_element);
+      tdrawing_object& object = *drawing.create_object("object", type);
+      object.set_elements(elements);
+      if (type != tt_usin) continue;
+      tsequence& sequence = *add_sequence(drawing.sequences());
+      sequence.machine = maq_fresa;
+      object.parameters.put<tmaq>(0, maq_fresa);
+      append_object_item(sequence, object.id());
+    }
+    EXPECT_EQ(write_drawing_file(drawing, program.folder() / "part.kvr"), 0);
+  }
+  return std::regex_replace(in_short(program.run("open part.kvr\n" + script)), std::regex(" selected\n"), "\n");
+}
+
+std::vector<telement> square(double side) {
+  return {line({0, 0}, {side, 0}), line({side, 0}, {side, side}), line({side, side}, {0, side}),
+          line({0, side}, {0, 0})};
+}
+
+const std::string selected_hole = typed_circle("30,0", "4") + "click 34 0 shift\n";
+
+TEST(edits, a_typed_vector_leaves_the_move_open_for_its_copies) {
+  EXPECT_EQ(output_of(selected_hole + "command 2013\n" + typed(2007, "TVETOR 104=1 102=0,10") + "status\n" +
+                      typed_multiplier("2") + "elements 1\ncommand 2031\nelements 1\n"),
+            "status \"Free\" \"MV(VE\"\ntrcir 30 0 4 selected\ntrcir 30 10 4 selected\ntrcir 30 20 4 selected\n");
+}
+
+TEST(edits, a_moved_machining_leaves_its_sequence_and_a_copied_one_stays) {
+  const std::string move = "command 2013\n" + typed(2007, "TVETOR 102=0,10");
+  EXPECT_EQ(on_selected(tt_usin, {square(10)},
+                        move + typed_multiplier("1") + "sequences\n" + move + "command 2032\nsequences\n"),
+            "sequence 1 kind=1 objects=2 \"\"\nsequence 1 kind=1 objects= \"\"\n");
+}
+
+TEST(edits, rotate_mirror_and_scale) {
+  EXPECT_EQ(output_of(selected_hole + "command 2014\n" + typed_point("0,0") + typed(2005, "TANG 100=90") +
+                      "command 2032\ncommand 2015\n" + typed_point("0,5") + typed_point("9,5") +
+                      "press 6\ncommand 2016\n" + typed_multiplier("2") + "command 2032\npress 7\nelements 1\n"),
+            "question \"Mirror\" \"Keep the original elements?\"\nquestion \"Scale\" \"Keep the original elements?\"\n"
+            "trcir 0 60 8 selected\ntrcir 0 -40 8 selected\n");
+}
+
+TEST(edits, parallel_paths_lie_to_the_right_and_stop_at_the_first_failure) {
+  const std::string asked = "question \"Confirmation\" \"Round the corners of the parallel paths?\"\n";
+  const auto offset = [](const char* by) { return "command 2018\n" + typed_distance(by) + "command 2032\npress 7\n"; };
+  EXPECT_EQ(on_selected(tt_traj, {square(10)}, offset("2") + "elements 3\n"),
+            asked + "sgret -2 -2 12 -2\nsgret 12 -2 12 12\nsgret 12 12 -2 12\nsgret -2 12 -2 -2\n");
+  EXPECT_EQ(on_selected(tt_traj, {square(2), {line({0, 0}, {9, 0})}}, offset("-2") + "elements last\n"),
+            asked + "error 290\nsgret 0 0 9 0\n");
+}
+
+TEST(edits, start_point_reversal_and_explosion) {
+  EXPECT_EQ(on_selected(tt_traj, {square(10)},
+                        "command 2017\n" + typed_point("10,4") + "command 2019\ncommand 2030\nelements last\n"),
+            "message \"Attention\" \"Operation completed.\"\n"
+            "sgret 10 4 10 0\nsgret 10 0 0 0\nsgret 0 0 0 10\nsgret 0 10 10 10\nsgret 10 10 10 4\n");
+}
+
+TEST(edits, fillets_of_selected_paths_or_of_picked_corners) {
+  const std::string fillet = "command 2020\n" + typed_distance("2") + "mode\n";
+  EXPECT_EQ(on_selected(tt_traj, {{line({0, 0}, {9, 0}), line({9, 0}, {9, 9})}}, fillet + "elements 2\n"),
+            "mode 0\nsgret 0 0 7 0\naccir 7 2 2 7 0 9 2\nsgret 9 2 9 9\n");
+  EXPECT_EQ(output_of(typed_line("0,0", "9,0") + fillet), "mode 3\n");
+}
+
+TEST(edits, a_spline_through_ordered_points) {
+  std::vector points{point(5, 0), point(0, 5), point(-5, 0)};
+  for (telement& without_direction : points) without_direction.put<double>(64, no_value);
+  EXPECT_EQ(on_selected(tt_ordp, {points}, "command 2012\npress 1\nelements 1\n"),
+            "dialog SPLINE\naccir 0 0 5 5 0 -5 0\n");
+}
+
+}  // namespace
+}  // namespace kv
