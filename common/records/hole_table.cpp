@@ -26,6 +26,10 @@ bool same_data(const thole_def& a, const thole_def& b) {
                                     within(a.core_diameter, b.core_diameter, size_tolerance)));
 }
 
+thole_def as_kept(const thole_def& hole) {
+  return hole.cycle == cfx_nulo ? thole_def{.diameter = hole.diameter} : hole;
+}
+
 // Millimetres from threads per inch and back.
 double other_pitch(double pitch) { return inch / pitch; }
 
@@ -65,7 +69,7 @@ bool append_hole(thole_table& table, const thole_def& hole) {
 }
 
 int add_hole(thole_table& table, const thole_def& hole) {
-  const thole_def kept = hole.cycle == cfx_nulo ? thole_def{.diameter = hole.diameter} : hole;
+  const thole_def kept = as_kept(hole);
   for (const thole_def& known : table.holes)
     if (same_hole(known, kept)) return same_data(known, kept) ? 0 : fault::holes_contradict;
   return append_hole(table, kept) ? 0 : fault::too_many_hole_kinds;
@@ -77,6 +81,24 @@ int find_hole(const thole_table& table, tciclo_fixo cycle, float diameter, float
            (cycle != cfx_roscar || std::fabs(pitch_of(hole) - pitch) < pitch_tolerance);
   });
   return found == table.holes.end() ? 0 : static_cast<int>(found - table.holes.begin()) + 1;
+}
+
+int find_same_hole(const thole_table& table, const thole_def& hole, bool nearest) {
+  const thole_def kept = as_kept(hole);
+  int found = 0;
+  double least = 0;
+  for (int i = 1; i <= get_hole_count(table); ++i) {
+    thole_def known = get_hole(table, i);
+    if (known.inch && kept.pitch != 0 && known.pitch == std::round(other_pitch(kept.pitch))) known.pitch = kept.pitch;
+    if (!same_hole(known, kept)) continue;
+    if (!nearest) return i;
+    const double difference = std::fabs(known.diameter - kept.diameter) + std::fabs(known.chamfer - kept.chamfer) +
+                              std::fabs(known.pitch - kept.pitch);
+    if (found != 0 && difference >= least) continue;
+    found = i;
+    least = difference;
+  }
+  return found;
 }
 
 void sort_holes(thole_table& table) {

@@ -42,6 +42,9 @@ int add_hole(thole_table& table, const thole_def& hole);
 
 // The first hole of that cycle (cfx_nulo: any), diameter and, for a thread, pitch in millimetres; 0 when none.
 int find_hole(const thole_table& table, tciclo_fixo cycle, float diameter, float pitch);
+// A hole that add_hole() takes for the same one, whether its pitch has become threads per inch or not: the first, or
+// the one nearest in diameter, chamfer and pitch. 0 when none.
+int find_same_hole(const thole_table& table, const thole_def& hole, bool nearest);
 
 // By diameter; equal ones keep their order.
 void sort_holes(thole_table& table);

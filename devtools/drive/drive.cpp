@@ -5,6 +5,7 @@
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "devtools/drive/driver.hpp"
+#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
 #include "platform/base/settings.hpp"
 #include "platform/base/stand_ins.hpp"
@@ -34,6 +35,14 @@ bool make_fresh_folders() {
     setenv(name, folder.c_str(), name[0] == 'X');  // the toolkit's own are always fresh
   }
   return true;
+}
+
+// A screen with room for every dialog, also at double scale.
+void do_without_display() {
+  const tpath file = tpath(fresh_folders) / "screen.json";
+  replace_whole_file(file, R"({"screens": [{"width": 3840, "height": 2160, "logicalDpi": 96, "logicalBaseDpi": 96}]})");
+  setenv("QT_QPA_PLATFORM", ("offscreen:configfile=" + file.native()).c_str(), 1);
+  setenv("QT_LOGGING_RULES", "default.warning=false", 0);  // of all that a window can't do there
 }
 
 [[noreturn]] void leave(int code) {
@@ -114,7 +123,6 @@ int main(int argc, char** argv) {
     std::cerr << "usage: drive [KEY/NAME=VALUE ...] < SCRIPT" << std::endl;
     kv::leave(2);
   }
-  setenv("QT_QPA_PLATFORM", "offscreen", 1);
-  setenv("QT_LOGGING_RULES", "default.warning=false", 0);  // of all that a window can't do without a display
+  kv::do_without_display();
   kv::leave(kv::drive(argc, argv));
 }

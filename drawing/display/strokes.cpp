@@ -35,8 +35,7 @@ tstroke arc_stroke(const tarc& arc, double z) {
 }
 
 tstroke wire_stroke(const telement& wire) {
-  const auto start = wire.get<tvec3>(39), end = wire.get<tvec3>(51);
-  return line_stroke({start.x, start.y}, start.z, {end.x, end.y}, end.z);
+  return line_stroke(element_start_point(wire), element_start_z(wire), element_end_point(wire), element_end_z(wire));
 }
 
 tstroke helix_stroke(const telement& helix) {

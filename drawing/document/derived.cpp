@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/foundations.hpp"
+#include "common/records/milling_parameters.hpp"
 #include "common/text/format.hpp"
 
 #include <algorithm>
@@ -131,8 +132,9 @@ void build_image_object(tdocument& document, tdrawing_object& machining) {
   }
   if (!image || machining.element_count() == 0) return;
 
-  const double radius = machining.parameters.get<double>(56) / 2;
-  const bool own_heights = machining.parameters.get<std::uint8_t>(155) != 0;
+  const auto milling = tmilling_parameters::from(machining.parameters);
+  const double radius = milling.diam / 2;
+  const bool own_heights = milling.passes_in_path;
   const telement first = machining.get_element(1);
   append_tool_symbol(*image, element_start_point(first), radius,
                      own_heights ? element_start_z(first) : machining.height, ttool_place::start,

@@ -1,11 +1,12 @@
 #pragma once
 // Equal passes between the top and the bottom of a milling.
-#include "drawing/document/object.hpp"
+#include "common/records/milling_parameters.hpp"
 
 namespace kv {
 
-// Makes the largest pass depth in the parameters of the milling, a double at byte 64, the one that fits, in whole
-// thousandths. The bottom stays exact; the top moves by the rounding.
-void depth_passes(double bottom, double& top, tparameters& milling);
+// Makes the largest pass depth of the milling the one that fits, in whole thousandths, and answers the number of
+// passes: at least 1, and the largest int for more than that or for heights that are no numbers. The bottom stays
+// exact; the top moves by the rounding.
+int depth_passes(double bottom, double& top, tmilling_parameters& milling);
 
 }  // namespace kv

@@ -3,7 +3,7 @@
 #include "common/geometry/foundations.hpp"
 #include "common/geometry/intersections.hpp"
 #include "common/records/lathe.hpp"
-#include "common/records/milling.hpp"
+#include "common/records/milling_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
@@ -135,7 +135,7 @@ struct tselected_operations {
 void note_operation(const tdrawing_object& machining, tselected_operations& selected) {
   const auto operation = machining.parameters.get<std::uint8_t>(1);
   if (machining.parameters.get<std::uint8_t>(0) == maq_fresa) {
-    const bool has_contours = machining.parameters.get<std::uint8_t>(184) > 0;
+    const bool has_contours = tmilling_parameters::from(machining.parameters).source_count > 0;
     const bool macro = operation == uf_macro_furo || operation == uf_macro_rosca;
     const bool contour =
         operation == uf_facear || operation == uf_canal || operation == uf_perfil || operation == uf_pock;

@@ -1,5 +1,6 @@
 #include "drawing/file/older_versions.hpp"
 
+#include "common/records/milling_parameters.hpp"
 #include "common/records/wire_edm.hpp"
 
 #include <algorithm>
@@ -51,6 +52,13 @@ void update_wire_edm(const tdrawing_version& version, tparameters& parameters) {
   if (parameters.get<double>(wire_diameter) == 0) parameters.put<double>(wire_diameter, 0.25);
 }
 
+void add_exit_feed(tparameters& parameters) {
+  auto milling = tmilling_parameters::from(parameters);
+  if (milling.avansa != 0) return;
+  milling.avansa = milling.avan1;
+  parameters = milling.block();
+}
+
 // --- the ids that the parameters of a path hold: 90 of the objects that it was made from, or a single one
 
 constexpr std::size_t ids = 90, first_id = 4, single_id = 1;
@@ -80,8 +88,7 @@ std::size_t parameters_size(const tdrawing_version& version) {
 void update_parameters(const tdrawing_version& version, tipo_trajet type, tparameters& parameters) {
   if (type == tt_traj && (version.number == 30 || version.sub_version <= 4)) parameters = {};
   if (machine_of(parameters) == maq_erosao) update_wire_edm(version, parameters);
-  if (machine_of(parameters) == maq_fresa && parameters.get<float>(140) == 0)
-    parameters.put<float>(140, parameters.get<float>(48));
+  if (machine_of(parameters) == maq_fresa) add_exit_feed(parameters);
   if (version.is_wide()) return;
   if (has_ids(type, parameters)) widen_ids(parameters);
   if (type == tt_traj && machine_of(parameters) == maq_aux)

@@ -1,5 +1,6 @@
 #include "drawing/file/rebuilding.hpp"
 
+#include "common/records/milling_parameters.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/view/marking.hpp"
@@ -19,15 +20,15 @@ tmaq machine_of(const tdrawing_object& object) { return object.parameters.get<tm
 // --- images
 
 tcolors image_colour(const tdrawing_object& machining) {
-  const auto tool_colour = machining.parameters.get<std::uint8_t>(183);
-  const bool coloured = machine_of(machining) == maq_fresa && tool_colour >= 1 && cor01_c + tool_colour - 1 <= cor27_c;
-  return coloured ? static_cast<tcolors>(cor01_c + tool_colour - 1) : usiaux_c;
+  if (machine_of(machining) != maq_fresa) return usiaux_c;
+  return operation_colours(tmilling_parameters::from(machining.parameters).colour).auxiliary;
 }
 
 void rebuild_image(tdrawing_object& image) {
   const tdrawing_object& machining = *image.source_link();
   std::vector<telement> elements(machining.elements().begin(), machining.elements().end());
-  for (telement& element : elements) element.set_colour(image_colour(machining));
+  const tcolors colour = image_colour(machining);
+  for (telement& element : elements) element.set_colour(colour);
   image.set_elements(std::move(elements));
   image.set_name("Imagem");
 }

@@ -9,8 +9,6 @@
 namespace kv {
 
 namespace {
-constexpr std::uint8_t slot = 4;
-
 int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
   tdrawing_object& construction = document.construction();
   const int before = construction.element_count();
@@ -24,12 +22,12 @@ int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& 
   return result;
 }
 
-tparameters slot_parameters(tparameters milling) {
-  milling.put<tmaq>(0, maq_fresa);
-  milling.put<std::uint8_t>(1, slot);
-  milling.put<bool>(2, true);
-  milling.put<bool>(146, true);  // the tool enters on the stroke itself
-  return milling;
+tparameters slot_parameters(tmilling_parameters milling) {
+  milling.machine = maq_fresa;
+  milling.kind = uf_canal;
+  milling.matriz = true;
+  milling.on_contour_entry = true;
+  return milling.block();
 }
 
 // The object at the bottom of the milling, with the picture of the tool.
@@ -44,7 +42,7 @@ bool add_image(tdocument& document, tdrawing_object& milling, double bottom) {
 }
 
 int mill_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
-  tparameters parameters = engraving.parameters;
+  auto parameters = tmilling_parameters::from(engraving.parameters);
   double top = engraving.top;
   depth_passes(engraving.bottom, top, parameters);
   tdrawing_object* milling = document.create_object(engraving.name, tt_usin);

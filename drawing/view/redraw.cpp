@@ -1,4 +1,5 @@
 #include "common/geometry/elements.hpp"
+#include "common/records/milling_parameters.hpp"
 #include "drawing/view/view.hpp"
 
 #include <utility>
@@ -8,8 +9,7 @@ namespace kv {
 namespace {
 // A path that was assigned to another object stands out until it is touched by a colour of its own.
 bool is_assigned_path(const tdrawing_object& object) {
-  return object.type == tt_traj && object.parameters.get<std::uint8_t>(0) == maq_aux &&
-         object.parameters.get<std::int32_t>(1) != 0;
+  return object.type == tt_traj && section_id(object.parameters) != 0;
 }
 
 constexpr telement_kinds path_kinds{sgret, accir, sg3d, ac3d, espi, seg3};

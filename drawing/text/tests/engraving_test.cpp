@@ -20,18 +20,19 @@ tengraving lettering(std::string text) {
 TEST(DepthPasses, AreEqualAndFit) {
   struct tcase {
     double bottom, top, largest, pass, moved_top;
+    int count;
   };
-  for (const auto& [bottom, top, largest, pass, moved_top] : {tcase{-10, 0, 3, 2.5, 0},
-                                                              {-10, 0, 3.3334, 3.333, -0.001},
-                                                              {-10, 0, 50, 10, 0},
-                                                              {-10, 0, 0, 10, 0},
-                                                              {-10, 0, 1e-300, 10, 0},
-                                                              {-10, 0, 10, 10, 0}}) {
-    tparameters milling;
-    milling.put<double>(pass_depth, largest);
+  for (const auto& [bottom, top, largest, pass, moved_top, count] : {tcase{-10, 0, 3, 2.5, 0, 4},
+                                                                     {-10, 0, 3.3334, 3.333, -0.001, 3},
+                                                                     {-10, 0, 50, 10, 0, 1},
+                                                                     {-10, 0, 0, 10, 0, 1},
+                                                                     {-10, 0, 1e-300, 10, 0, 1},
+                                                                     {-10, -10, 3, 0, -10, 1},
+                                                                     {-10, 0, 10, 10, 0, 1}}) {
+    tmilling_parameters milling{.prof = largest};
     double found = top;
-    depth_passes(bottom, found, milling);
-    EXPECT_DOUBLE_EQ(milling.get<double>(pass_depth), pass) << largest;
+    EXPECT_EQ(depth_passes(bottom, found, milling), count) << largest;
+    EXPECT_DOUBLE_EQ(milling.prof, pass) << largest;
     EXPECT_NEAR(found, moved_top, 1e-9) << largest;
   }
 }

@@ -66,6 +66,12 @@ TEST(views, go_back_a_stage_with_the_right_button_before_a_mode_ends) {
             steps("mode 16;mode 17;mode 16;mode 0;mode 18;mode 15;mode 0"));
 }
 
+TEST(views, pan_from_a_snapped_point) {
+  EXPECT_EQ(tdrive().run(steps("command 2004;command 2025;answer TCIRC 100=30,20 102=10;command 2053;"
+                               "command 123;click 40 20;click 0 0;view")),
+            steps("dialog TCIRC;view -170.0000 230.0000 -130.0000 170.0000 1.0000"));
+}
+
 TEST(views, turn_only_in_3d) {
   // The second view turns by -90 degrees; 450 pixels of a drag with Shift turn by 90.
   EXPECT_EQ(tdrive().run(steps("command 9002;label 136;command 136;label 136;command 9002;move 50 0;status;"

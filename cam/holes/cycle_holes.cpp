@@ -1,0 +1,101 @@
+#include "cam/holes/cycle_steps.hpp"
+#include "cam/holes/step_rules.hpp"
+#include "common/geometry/foundations.hpp"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+constexpr double same_place = 0.0005;
+
+struct thole_state {
+  telement record;
+  thole hole;  // without its chamfer once that is made
+  float reached = 0;
+  bool finished = false;
+};
+
+// Holes that follow each other at one place all begin at the highest of their tops.
+std::vector<thole_state> holes_of(const tdrawing_object& object) {
+  std::vector<thole_state> holes;
+  for (const telement& record : object.elements())
+    if (record.kind() == trcir) holes.push_back({record, thole::from(record)});
+  for (auto first = holes.begin(); first != holes.end();) {
+    float top = first->hole.top;
+    auto last = first + 1;
+    for (; last != holes.end() && point_distance(last->hole.centre, first->hole.centre) <= same_place; ++last)
+      top = std::max(top, last->hole.top);
+    for (; first != last; ++first) first->hole.top = top;
+  }
+  return holes;
+}
+
+// How far the point of a drill is ahead where it is so wide; not a number for a point angle that no drill has.
+double point_length(const tcycle_step& drill, double diameter) {
+  const bool is_angle = drill.tip > 0 && drill.tip < pi + geo_tolerance;
+  return is_angle ? std::tan((pi - drill.tip) / 2) * diameter / 2 : std::nan("");
+}
+
+double full_depth(const tcycle_step& step, const thole& hole) {
+  if (step.cycle == cfx_mandrilar) return hole.bottom - (hole.through ? 0.5 : 0);
+  if (step.cycle == cfx_roscar) return hole.bottom - (hole.through ? 2.0 * std::abs(hole.pitch) : 0);
+  const bool threaded = hole.cycle == cfx_roscar;
+  const bool with_point = hole.through || (threaded && step.diameter - 2 * hole.radius < geo_tolerance);
+  return double{hole.bottom} - (threaded ? hole.extra_depth : 0) - (with_point ? point_length(step, step.diameter) : 0);
+}
+
+// The height at which the tool ends; none where the step is not for this hole.
+std::optional<double> machine_hole(const tcycle_step& step, thole_state& state) {
+  thole& hole = state.hole;
+  double bottom = 0;
+  if (step_fits(step, hole)) {
+    bottom = full_depth(step, hole);
+    state.reached = step.diameter;
+    state.finished = step_completes(step, hole) && hole.chamfer == 0;
+  } else if (makes_chamfer(step, hole)) {
+    bottom = hole.top - point_length(step, std::abs(std::exchange(hole.chamfer, 0.0f)));
+  } else {
+    return {};
+  }
+  return step.max_depth > 0 && hole.top - bottom > step.max_depth ? double{hole.top} - step.max_depth : bottom;
+}
+
+telement hole_record(const tcycle_step& step, const thole_state& state, double bottom) {
+  telement record = state.record;
+  thole hole = thole::from(record);
+  hole.top = state.hole.top;
+  hole.bottom = static_cast<float>(bottom);
+  if (step.cycle == cfx_roscar) hole.pitch = std::abs(hole.pitch);
+  hole.put(record);
+  return record;
+}
+
+}  // namespace
+
+int holes_by_step(std::span<const tcycle_step> steps, const tdrawing_object& object, std::vector<tstep_holes>& work) {
+  work.clear();
+  std::vector<thole_state> holes = holes_of(object);
+  int number = 0;
+  for (const tcycle_step& step : steps) {
+    ++number;
+    tstep_holes done{step};
+    std::optional<tpoint> previous;
+    for (thole_state& state : holes) {
+      if (step_excluded(state.hole.excluded_steps(), number) || state.finished || state.reached >= step.diameter)
+        continue;
+      if (previous && point_distance(*previous, state.hole.centre) <= same_place) continue;
+      previous = state.hole.centre;
+      const std::optional<double> bottom = machine_hole(step, state);
+      if (bottom && !std::isfinite(*bottom)) return fault::value_out_of_range;
+      if (bottom) done.records.push_back(hole_record(step, state, *bottom));
+    }
+    if (!done.records.empty()) work.push_back(std::move(done));
+  }
+  return 0;
+}
+
+}  // namespace kv

@@ -1,0 +1,42 @@
+#pragma once
+// Which tool fits which hole: the same for the check of a fixed cycle and for its records.
+#include "common/records/milling.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+inline constexpr double diameter_tolerance = 0.01;
+
+inline bool has_diameter(const tcycle_step& step, double diameter) {
+  return std::abs(diameter - step.diameter) < diameter_tolerance;
+}
+
+// Whether the step drills, bores or taps the hole.
+inline bool step_fits(const tcycle_step& step, const thole& hole) {
+  const double diameter = 2 * hole.radius;
+  switch (step.cycle) {
+    case cfx_furar:
+      if (hole.cycle == cfx_furar) return step.diameter <= diameter + diameter_tolerance;
+      if (hole.cycle == cfx_mandrilar) return step.diameter < diameter - 0.1;
+      return hole.cycle == cfx_roscar && step.diameter <= hole.core_diameter + diameter_tolerance;
+    case cfx_mandrilar:
+      return hole.cycle == cfx_mandrilar && step.tip < diameter + diameter_tolerance &&
+             step.diameter > diameter - diameter_tolerance;
+    case cfx_roscar:
+      return hole.cycle == cfx_roscar && has_diameter(step, diameter) && std::abs(hole.pitch - step.feed) < 0.0005;
+    default:
+      return false;
+  }
+}
+
+// Whether a step that fits gives the hole its size.
+inline bool step_completes(const tcycle_step& step, const thole& hole) {
+  return step.cycle != cfx_furar || (hole.cycle == cfx_furar && has_diameter(step, 2 * hole.radius));
+}
+
+inline bool makes_chamfer(const tcycle_step& step, const thole& hole) {
+  return step.cycle == cfx_furar && hole.chamfer != 0 && std::abs(hole.chamfer) <= step.diameter + diameter_tolerance;
+}
+
+}  // namespace kv

@@ -1,0 +1,96 @@
+#include "cam/milling/builder.hpp"
+
+#include "cam/milling/path_object.hpp"
+#include "cam/milling/profiles/profile_path.hpp"
+#include "cam/milling/profiles/tool_fit.hpp"
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/pockets/pocket_path.hpp"
+#include "drawing/document/within_memory.hpp"
+
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+int make_work_copy(tmilling_job& job, const tdrawing_object& source, std::vector<tdrawing_object*>& copies) {
+  const tmilling_parameters& p = job.parameters;
+  tdrawing_object& copy = work_copy(job.scratch, source);
+  copies.push_back(&copy);
+  if (!(contour_length(copy) > geo_tolerance)) return fault::neither_segment_nor_arc;
+  const tdrawing_object* section = section_profile_of(job.drawing, copy);
+  if (!are_sound(moves_of(copy)) || (section && !are_sound(moves_of(*section)))) return fault::value_out_of_range;
+  if (p.kind == uf_perfil && p.profile_allowance != 0) {
+    if (!is_side(p.tcomp)) return fault::no_memory;
+    std::optional<tmoves> beside = offset_moves(job, copy, to_side(p.tcomp, p.profile_allowance));
+    if (!beside) return fault::no_memory;
+    copy.set_elements(std::move(*beside));
+  }
+  return p.otient ? start_contour_near(job.scratch, copy, p.entry_point) : 0;
+}
+
+int generate(tmilling_job& job, std::span<tdrawing_object* const> contours) {
+  if (contours.empty()) return fault::no_source_contours;
+  if (!are_sound(job.parameters, job.top, job.bottom)) return fault::value_out_of_range;
+  std::vector<tdrawing_object*> copies;
+  for (const tdrawing_object* contour : contours)
+    if (const int error = make_work_copy(job, *contour, copies)) return error;
+  switch (job.parameters.kind) {
+    case uf_canal:
+      return copies.size() > 1 ? multi_contour_slot(job, copies) : profile_and_slot_path(job, *copies.front());
+    case uf_perfil:
+      return profile_and_slot_path(job, *copies.front());
+    case uf_pock:
+    case uf_facear:
+      return pocket_and_face_path(job, std::move(copies));
+    default:
+      return fault::no_such_operation;
+  }
+}
+
+void list_sources(tmilling_parameters& parameters, std::span<tdrawing_object* const> contours) {
+  parameters.source_count = 0;
+  if (contours.size() > parameters.source_ids.size()) return;
+  for (std::size_t i = 0; i < contours.size(); ++i) {
+    if (!std::in_range<std::uint16_t>(contours[i]->id())) return;
+    parameters.source_ids[i] = static_cast<std::uint16_t>(contours[i]->id());
+  }
+  parameters.source_count = static_cast<std::uint8_t>(contours.size());
+}
+
+void stamp_toolpath_chain(tdrawing_object& path, std::uint16_t operation) {
+  for (tdrawing_object* object = &path; object; object = object->derived_link()) {
+    object->operation_number = operation;
+    for (int i = 1; i <= object->element_count(); ++i) {
+      telement element = object->get_element(i);
+      set_element_stamp(element, operation);
+      object->put_element(i, element);
+    }
+  }
+}
+
+}  // namespace
+
+tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order& order,
+                                       std::span<tdrawing_object* const> contours) {
+  if (order.check_name && drawing.find_object_by_name(order.name)) return {.error = fault::name_taken};
+  tgraphic_view scratch;
+  tmilling_job job{drawing, scratch, order.parameters, order.top, order.bottom, operation_colours(order.colour)};
+  int error = 0;
+  if (!within_memory([&] { error = generate(job, contours); })) error = fault::no_memory;
+  if (error == 0 && !moves_fit(double(job.path.size()))) error = fault::no_memory;
+  if (error == 0 && !are_sound(job.path)) error = fault::value_out_of_range;
+  if (error != 0) return {.error = error};
+
+  job.parameters.colour = order.colour;
+  list_sources(job.parameters, contours);
+  const bool shown_at_bottom = job.parameters.kind == uf_canal || !job.parameters.passes_in_path;
+  tdrawing_object* path = create_path_object(job, order.name, shown_at_bottom ? tt_usin : tt_nula);
+  if (!path) return {.error = fault::no_memory};
+  drawing.push_undo(ou_constr);
+  stamp_toolpath_chain(*path, drawing.operation_number());
+  return {path, 0, job.warning};
+}
+
+}  // namespace kv

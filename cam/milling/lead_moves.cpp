@@ -1,0 +1,160 @@
+#include "cam/milling/lead_moves.hpp"
+
+#include "platform/base/faults.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+constexpr double shortest_lead = 0.0005;
+constexpr int entry_within_compensation = 434, exit_within_compensation = 445;
+
+struct tlead_rules {
+  tentrada style = te_nula;
+  double radius = 0;
+  double shift = 0;  // of a path of the tool's centre, to the right
+  bool keep_compensation = true;
+  double least_line = 0;  // on which the control takes its compensation up
+  tcolors colour = usinag_c;
+};
+
+// One end of a pass, and the point that the tool comes from or goes to.
+struct tlead_end {
+  tpoint on_pass;
+  double direction = 0;
+  tpoint outside;
+  bool leaving = false;
+};
+
+// From the pass outwards: an arc, a line, and for a U the line across.
+struct tlead {
+  tpoint centre;
+  double radius = 0;  // 0: no arc
+  tpoint arc_end, line_end;
+};
+
+bool is_tool_centre(const tmilling_parameters& p, tpass kind) {
+  const bool macro = p.kind == uf_macro_furo || p.kind == uf_macro_rosca;
+  return kind == tpass::tool_centre || (p.kind == uf_perfil && p.cmp_geo) || (macro && p.macro_cmp_geo);
+}
+
+tlead_rules rules_of(const tmilling_parameters& p, tpass kind, tcolors colour) {
+  tlead_rules rules{.style = std::abs(p.raioes) < shortest_lead ? te_nula : p.entra, .radius = p.raioes};
+  rules.colour = colour;
+  if (is_tool_centre(p, kind)) {
+    rules.shift = to_side(p.tcomp, p.vcomp);
+    rules.keep_compensation = !stays_uncompensated(p);
+  } else if (is_side(p.tcomp) && rules.style != te_em_u) {
+    rules.least_line = p.vcomp;
+  }
+  return rules;
+}
+
+// Where the tangent through the outer point touches the arc; from inside its circle, a quarter turn from the pass.
+tpoint touching_point(const tlead_end& end, const tpoint& centre, double radius) {
+  const double r = std::abs(radius), distance = point_distance(centre, end.outside);
+  if (distance - r <= -geo_tolerance) return point_at(centre, r, end.leaving ? end.direction : end.direction - pi);
+  const double opening = distance - r > geo_tolerance ? std::acos(r / distance) : 0;
+  return point_at(centre, r, direction_from(centre, end.outside) + ((radius > 0) == end.leaving ? -opening : opening));
+}
+
+tlead lead_at(const tlead_end& end, const tlead_rules& rules) {
+  const int side = sign_tol(signed_distance_to_line(end.outside, {end.on_pass.x, end.on_pass.y, end.direction}));
+  const double radius = -side * rules.radius + rules.shift;
+  const bool curved = rules.style == te_gota || rules.style == te_em_u || (rules.style == te_meiagota && end.leaving);
+  // An arc smaller than the tool would lie behind the wall.
+  if (!curved || side == 0 || sign_tol(radius) != -side) return {.arc_end = end.on_pass, .line_end = end.outside};
+
+  const tpoint centre = point_at(end.on_pass, radius, end.direction + pi / 2);
+  if (rules.style != te_em_u) return {centre, radius, touching_point(end, centre, radius), end.outside};
+  const double outwards = direction_from(same_point(centre, end.outside) ? end.on_pass : centre, end.outside);
+  const tpoint aside = point_at({}, radius, outwards + (end.leaving ? -pi / 2 : pi / 2));
+  return {centre, radius, centre + aside, end.outside + aside};
+}
+
+// In the order from the pass outwards, each in its direction of travel.
+int make_lead(const tlead_end& end, const tlead_rules& rules, tmoves& moves) {
+  const tlead lead = lead_at(end, rules);
+  const double length = point_distance(lead.arc_end, lead.line_end);
+  if (!(length >= shortest_lead)) return end.leaving ? fault::exit_too_short : fault::entry_too_short;
+  if (length < rules.least_line + shortest_lead)
+    return end.leaving ? exit_within_compensation : entry_within_compensation;
+
+  auto style = [&](bool compensated, float feed_out) {
+    return tmove_style{.colour = rules.colour,
+                       .compensation = compensated && rules.keep_compensation ? cp_indef : cp_sem,
+                       .feed = end.leaving ? feed_out : feed_code::lead_in};
+  };
+  auto add_line = [&](const tpoint& inner, const tpoint& outer, bool compensated) {
+    const tmove_style its_style = style(compensated, feed_code::lead_out);
+    moves.push_back(end.leaving ? line_move(inner, outer, its_style) : line_move(outer, inner, its_style));
+  };
+  if (lead.radius != 0) {
+    const double inner = direction_from(lead.centre, end.on_pass), outer = direction_from(lead.centre, lead.arc_end);
+    const tarc arc{lead.centre, end.leaving ? inner : outer, end.leaving ? outer : inner, lead.radius};
+    moves.push_back(arc_move(arc, style(true, feed_code::cut)));
+  }
+  add_line(lead.arc_end, lead.line_end, rules.style == te_em_u);
+  if (lead.line_end != end.outside) add_line(lead.line_end, end.outside, false);
+  return 0;
+}
+
+}  // namespace
+
+tipo_compen second_compensation(const tmilling_parameters& parameters) {
+  if (parameters.tcompa == cp_igual) return parameters.tcomp;
+  const tipo_compen side = parameters.tcompa == cp_inv ? other_side(parameters.tcomp) : parameters.tcompa;
+  return is_side(side) ? side : cp_sem;
+}
+
+void use_second_compensation(tmilling_parameters& parameters) {
+  const bool relative = parameters.tcompa == cp_igual || parameters.tcompa == cp_inv;
+  const tipo_compen second = relative ? second_compensation(parameters) : parameters.tcompa;
+  parameters.saved_tcompa = parameters.tcompa;
+  parameters.tcompa = parameters.tcomp;
+  parameters.tcomp = second;
+  parameters.vcomp = 0;
+}
+
+bool stays_uncompensated(const tmilling_parameters& parameters) {
+  return parameters.saved_tcompa == cp_sem && !is_side(second_compensation(parameters));
+}
+
+int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour) {
+  if (pass.empty()) return fault::nothing_left_to_machine;
+  const tlead_rules rules = rules_of(parameters, kind, colour);
+  const telement first = pass.front(), last = pass.back();
+  const tlead_end start{element_start_point(first), element_end_angle(first, false), parameters.entry_point, false};
+  const tlead_end end{element_end_point(last), element_end_angle(last, true), parameters.exit_point, true};
+  tmoves in, out;
+  if (const int error = make_lead(start, rules, in)) return error;
+  if (const int error = make_lead(end, rules, out)) return error;
+  if (kind != tpass::level) {
+    for (telement& move : in) move = move_at_height(move, element_z_at(first, false));
+    for (telement& move : out) move = move_at_height(move, element_z_at(last, true));
+  }
+  for (telement& move : pass) select_element(move);
+  pass.insert(pass.begin(), in.rbegin(), in.rend());
+  pass.insert(pass.end(), out.begin(), out.end());
+  return 0;
+}
+
+void append_linked_pass(tmoves& path, const tmoves& pass) {
+  if (!path.empty() && !pass.empty()) {
+    const tpoint from = element_end_point(path.back()), to = element_start_point(pass.front());
+    const double height = element_z_at(path.back(), true);
+    if (!same_point(from, to)) path.push_back(move_at_height(rapid_link(from, to), height));
+    path.push_back(vertical_link(to, height, element_z_at(pass.front(), false)));
+  }
+  path.insert(path.end(), pass.begin(), pass.end());
+}
+
+void give_compensation(telement& move, tipo_compen side, double value) {
+  if (!is_milling_move(move) || element_compensation(move) != cp_indef) return;
+  set_element_compensation(move, side);
+  set_element_comp_value(move, static_cast<float>(value));
+}
+
+}  // namespace kv

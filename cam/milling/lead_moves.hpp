@@ -1,0 +1,30 @@
+#pragma once
+// How a milling tool comes to a contour and leaves it, and the compensation that it has there.
+#include "cam/paths/moves.hpp"
+#include "common/records/milling_parameters.hpp"
+
+namespace kv {
+
+// What tcompa stands for: cp_sem, cp_esq or cp_dir, or tcomp as it is.
+tipo_compen second_compensation(const tmilling_parameters& parameters);
+// For a path of the tool's centre: the control gets tcompa with the value 0, and tcompa keeps the side of the tool.
+void use_second_compensation(tmilling_parameters& parameters);
+// Whether the control is left without any compensation for such a path, as it was when the path was made before.
+bool stays_uncompensated(const tmilling_parameters& parameters);
+
+enum class tpass {
+  level,          // segments and arcs, repeated for every depth
+  along_contour,  // moves with their own heights
+  tool_centre     // the same, and a tool radius aside already
+};
+// Puts the way from the entry point before the pass, the way to the exit point behind it, and selects all. 0, or 375
+// and 376 for an entry or exit line without length, 434 and 445 for one on which the control can't move aside.
+int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour);
+
+// Appends a pass with its own heights: over to its start, and straight down or up to it.
+void append_linked_pass(tmoves& path, const tmoves& pass);
+
+// A move that has no compensation of its own gets this one.
+void give_compensation(telement& move, tipo_compen side, double value);
+
+}  // namespace kv

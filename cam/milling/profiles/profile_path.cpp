@@ -1,0 +1,52 @@
+#include "cam/milling/profiles/profile_path.hpp"
+
+#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/milling/profiles/tool_fit.hpp"
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "drawing/document/equal_passes.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+// How far the wall stands out on the side of the tool.
+double foot_of_wall(const tdrawing_object* section, tipo_compen side) {
+  if (!section || section->elements().empty() || !is_side(side)) return 0;
+  const double start = element_start_point(section->elements().front()).x;
+  return std::max(side == cp_dir ? section->bounds().xmax - start : start - section->bounds().xmin, 0.0);
+}
+
+int lead_in_and_cut(tmilling_job& job, const tmoves& contour, int passes) {
+  const tmilling_parameters& p = job.parameters;
+  if (!p.passes_in_path) {
+    job.path = contour;
+    return add_lead_moves(job.path, p, tpass::level, job.colours.machining);
+  }
+  if (p.contour_side != 0) return helical_descent(job, contour, passes);
+  return p.kind == uf_canal ? zigzag_slot(job, contour, passes) : back_and_forth_profile(job, contour, passes);
+}
+
+}  // namespace
+
+int profile_and_slot_path(tmilling_job& job, tdrawing_object& contour) {
+  tmilling_parameters& p = job.parameters;
+  const tdrawing_object* section = section_profile_of(job.drawing, contour);
+  if (const int error = p.esptde ? 0 : default_approach_points(job, contour, foot_of_wall(section, p.tcomp)))
+    return error;
+  if (section) return section_profile_path(job, contour, *section);
+
+  if (const int error = check_tool_fit(job, contour)) return error;
+  const int passes = depth_passes(job.bottom, job.top, p);
+  if (p.on_contour_entry) p.helix_wanted = 0;
+  p.passes_in_path = p.helix_wanted != 0;
+  if (p.on_contour_entry) return ramp_along_contour(job, contour);
+  if (const int error = lead_in_and_cut(job, moves_of(contour), passes)) return error;
+  if (p.cmp_geo) use_second_compensation(p);
+  return 0;
+}
+
+}  // namespace kv

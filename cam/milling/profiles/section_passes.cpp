@@ -1,0 +1,108 @@
+#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/milling/profiles/tool_fit.hpp"
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/work_contours.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+constexpr int section_not_followed = 438;
+
+tpoint start_of(const tdrawing_object& section) { return element_start_point(section.elements().front()); }
+double rise_of(const tdrawing_object& section) {
+  return element_end_point(section.elements().back()).y - start_of(section).y;
+}
+
+// A wall as the corner of the tool can follow it.
+class twall {
+ public:
+  twall(tmilling_job& job, tdrawing_object& section)
+      : p_(job.parameters),
+        section_(&section),
+        origin_(start_of(section)),
+        rising_(rise_of(section) >= 0 ? 1 : -1),
+        side_(to_side(p_.tcomp, 1)) {
+    const double corner = rising_ * side_ * p_.raiopo;
+    if (corner == 0) return;
+    tdrawing_object* centres = longest_offset(job.scratch, section, corner).path;
+    tdrawing_object* opened = centres ? longest_offset(job.scratch, *centres, -corner).path : nullptr;
+    if (!opened || std::abs(contour_length(*opened) - contour_length(section)) > geo_tolerance)
+      job.warning = section_not_followed;
+    if (opened) section_ = opened;
+  }
+
+  // Between passes; 0 for a single pass at the bottom.
+  double steps() const { return p_.prof > 0 ? std::max(std::ceil(extent() / p_.prof - geo_tolerance), 0.0) : 0; }
+
+  // The tip of the tool's axis, aside from the contour and above it, so far down the wall: 0 to 1.
+  std::optional<tpoint> tool_place(double down) const {
+    const auto point = section_point(*section_, extent() * (rising_ > 0 ? 1 - down : -down), p_.poralt);
+    if (!point) return {};
+    tpoint place = point->offset + start_of(*section_) - origin_;
+    if (side_ == 0) return place;
+    place.x += side_ * (p_.raiopo * std::cos(point->direction - rising_ * pi / 2) + p_.diam / 2 - p_.raiopo);
+    place.y += p_.raiopo * (std::sin(point->direction - side_ * rising_ * pi / 2) - 1);
+    return place;
+  }
+
+ private:
+  double extent() const { return p_.poralt ? std::abs(rise_of(*section_)) : contour_length(*section_); }
+
+  const tmilling_parameters& p_;
+  const tdrawing_object* section_;
+  tpoint origin_;
+  double rising_, side_;
+};
+
+int append_pass(tmilling_job& job, tdrawing_object& contour, const tpoint& place, bool backwards) {
+  clear_geometry_error();
+  std::optional<tmoves> pass = offset_moves(job, contour, sign_tol(place.x) != 0 ? place.x : 0);
+  if (!pass) {
+    job.warning = fault::parts_not_reached;
+    return geo_error;
+  }
+  std::erase_if(*pass, [](const telement& move) { return element_length(move) <= geo_tolerance; });
+  if (backwards) pass = reversed_moves(*pass);
+  for (telement& move : *pass) move = move_at_height(move, contour.height + place.y);
+  const tmilling_parameters parameters = backwards ? for_the_way_back(job.parameters) : job.parameters;
+  if (const int error = add_lead_moves(*pass, parameters, tpass::tool_centre, job.colours.machining)) return error;
+  append_linked_pass(job.path, *pass);
+  return 0;
+}
+
+}  // namespace
+
+int section_profile_path(tmilling_job& job, tdrawing_object& contour, const tdrawing_object& section) {
+  tmilling_parameters& p = job.parameters;
+  tdrawing_object& copy = work_copy(job.scratch, section);
+  if (copy.elements().empty()) return fault::contours_do_not_match;
+  const twall wall(job, copy);
+  const double steps = wall.steps();
+  constexpr double leads_and_links = 4;
+  if (!moves_fit((steps + 1) * (contour.element_count() + leads_and_links))) return fault::no_memory;
+
+  const bool zigzag = p.helix_wanted != 0 && p.contour_side == 0;
+  if (p.helix_wanted == 0) job.bottom = job.top;
+  job.top = contour.height;
+  for (int k = 0; k <= steps; ++k) {
+    const auto place = wall.tool_place(steps > 0 ? k / steps : 1);
+    if (!place) return fault::contours_do_not_match;
+    if (const int error = append_pass(job, contour, *place, zigzag && k % 2 == 1)) return error;
+    if (!moves_fit(double(job.path.size()))) return fault::no_memory;
+    job.bottom = std::min(job.bottom, contour.height + place->y);
+    // The clearance planes are checked against it.
+    job.top = std::max(job.top, contour.height + place->y);
+  }
+  if (job.path.empty()) return fault::parts_not_reached;
+  use_second_compensation(p);
+  p.passes_in_path = true;
+  if (zigzag) p.helix_wanted = 2;
+  return 0;
+}
+
+}  // namespace kv

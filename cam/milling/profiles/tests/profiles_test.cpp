@@ -1,0 +1,270 @@
+#include "cam/milling/section_profile.hpp"
+#include "cam/tests/millings.hpp"
+
+namespace kv::milling_test {
+namespace {
+
+std::string path_of(const tmilling_parameters& p, const std::vector<tmoves>& contours, double bottom = -4) {
+  tshop shop;
+  std::vector<tdrawing_object*> objects;
+  for (const tmoves& contour : contours) objects.push_back(shop.contour(contour));
+  const tmilling_result result = shop.mill(p, objects, bottom);
+  return result.path ? shown(result.path->elements()) : int_to_str(result.error);
+}
+
+tmilling_parameters inside() {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.contour_side = 1;
+  return p;
+}
+
+tmilling_parameters ramped_slot(double slope) {
+  tmilling_parameters p = end_mill(uf_canal);
+  p.esptde = p.on_contour_entry = p.ramp_entry = true;
+  p.angram = static_cast<float>(std::atan(slope));
+  return p;
+}
+
+const tmoves stroke = polyline({{0, 0}, {20, 0}});
+
+TEST(Profile, IsEnteredBesideItsWall) {
+  EXPECT_EQ(path_of(inside(), {rectangle(40, 20)}), R"(
+line 5,5 > 5,0 in sem
+line 5,0 > 40,0
+line 40,0 > 40,20
+line 40,20 > 0,20
+line 0,20 > 0,0
+line 0,0 > 5,0
+line 5,0 > 5,5 out sem
+)");
+  EXPECT_EQ(path_of(compensated(uf_perfil, cp_dir), {stroke}),
+            "\nline 0,-5 > 0,0 in sem\nline 0,0 > 20,0\nline 20,0 > 20,-5 out sem\n");
+  EXPECT_EQ(path_of(end_mill(uf_perfil), {stroke}),
+            "\nline -5,0 > 0,0 in sem\nline 0,0 > 20,0\nline 20,0 > 25,0 out sem\n");
+}
+
+TEST(Profile, OfTheToolsCentreWithAllowanceStartsNextToTheEntry) {
+  tmilling_parameters p = inside();
+  p.cmp_geo = p.esptde = p.otient = true;
+  p.profile_allowance = 1;
+  p.entry_point = p.exit_point = {20, 13};
+  p.tcompa = cp_igual;
+  p.saved_tcompa = cp_sem;  // of an earlier version of the path
+  EXPECT_EQ(path_of(p, {rectangle(40, 20)}), R"(
+line 20,13 > 20,16 in sem
+line 20,16 > 4,16
+line 4,16 > 4,4
+line 4,4 > 36,4
+line 36,4 > 36,16
+line 36,16 > 20,16
+line 20,16 > 20,13 out sem
+)");
+}
+
+TEST(Profile, KeepsTheLongestPieceOfASplitContour) {
+  const tmoves dumbbell = polyline({{0, 0},
+                                    {15, 0},
+                                    {15, 6},
+                                    {25, 6},
+                                    {25, 0},
+                                    {80, 0},
+                                    {80, 15},
+                                    {25, 15},
+                                    {25, 9},
+                                    {15, 9},
+                                    {15, 15},
+                                    {0, 15},
+                                    {0, 0}});
+  for (std::size_t start = 0; start < dumbbell.size(); ++start) {
+    tshop shop;
+    tmilling_parameters p = inside();
+    p.cmp_geo = true;
+    const tmilling_result result = shop.mill(p, {shop.contour(started_at(dumbbell, start))});
+    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 371));
+    EXPECT_GT(result.path->bounds().xmin, 25) << start;
+  }
+}
+
+TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
+  const tmoves notch = polyline({{0, 0}, {20, 0}, {20, -10}, {22, -10}, {22, 0}, {40, 0}});
+  auto bent = [](double degrees) {
+    return polyline({{0, 0}, {0.001, 0}, point_at({0.001, 0}, 9, deg_to_rad(degrees))});
+  };
+  struct tcase {
+    tmoves contour;
+    int warning, marks;
+  };
+  for (const auto& [contour, warning, marks] : {tcase{notch, 275, 2},
+                                                {bent(0.4), 0, 0},
+                                                {bent(0.6), 275, 1},
+                                                {bent(-30), 0, 0},
+                                                {{arc({0, 0}, 3, 0, 2)}, 444, 1},
+                                                {{arc({0, 0}, 3.001, 0, 2)}, 0, 0},
+                                                {{arc({0, 0}, -1, 2, 0)}, 0, 0}}) {
+    tshop shop;
+    EXPECT_EQ(shop.mill(compensated(uf_perfil, cp_esq), {shop.contour(contour)}).warning, warning) << shown(contour);
+    EXPECT_EQ(shop.construction().element_count(), marks) << shown(contour);
+  }
+
+  tshop shop;
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.corrige = true;
+  const tmilling_result corrected = shop.mill(p, {shop.contour(notch)});
+  EXPECT_EQ(std::pair(corrected.warning, shop.construction().element_count()), std::pair(0, 0));
+  EXPECT_NEAR(corrected.path->bounds().ymin, std::sqrt(3.015 * 3.015 - 1) - 3.015, 1e-6);
+}
+
+TEST(Profile, DescendsInAHelixAndEndsWithALevelLap) {
+  tmilling_parameters p = inside();
+  p.helix_wanted = 1;
+  const tmoves round{arc({0, 0}, 10, 0, -pi), arc({0, 0}, 10, -pi, 0)};
+  const std::string last_lap =
+      "arc 10,0,-4 > -10,0,-4 r10\narc -10,0,-4 > 10,0,-4 r10\nline 10,0,-4 > 5,0,-4 out sem\n";
+  EXPECT_EQ(path_of(p, {round}), R"(
+line 5,0,0 > 10,0,0 in sem
+helix 10,0,0 > -10,0,-1 r10
+helix -10,0,-1 > 10,0,-2 r10
+helix 10,0,-2 > -10,0,-3 r10
+helix -10,0,-3 > 10,0,-4 r10
+)" + last_lap);
+  EXPECT_EQ(std::ranges::count(path_of(p, {round}, 0), '>'), 4);  // no depth
+}
+
+TEST(Profile, GoesBackAndForthWithTheToolOnOneSideOfTheWall) {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.helix_wanted = 1;
+  EXPECT_EQ(path_of(p, {stroke}), R"(
+line 0,5,-2 > 0,0,-2 in sem
+line 0,0,-2 > 20,0,-2 esq
+line 20,0,-2 > 20,5,-2 out sem
+plunge 20,5,-2 > 20,5,-4
+line 20,5,-4 > 20,0,-4 in sem
+line 20,0,-4 > 0,0,-4 dir
+line 0,0,-4 > 0,5,-4 out sem
+)");
+}
+
+TEST(Slot, ZigzagsBetweenItsEntryAndExit) {
+  tmilling_parameters p = end_mill(uf_canal);
+  p.helix_wanted = 1;
+  EXPECT_EQ(path_of(p, {stroke}), R"(
+line -5,0,0 > 0,0,-2
+line 0,0,-2 > 20,0,-2
+line 20,0,-2 > 25,0,0
+line 25,0,0 > 20,0,-4
+line 20,0,-4 > 0,0,-4
+line 0,0,-4 > -5,0,0
+)");
+  p.return_stroke = true;
+  EXPECT_EQ(std::ranges::count(path_of(p, {stroke}, -6), '>'), 6 * 3);
+}
+
+TEST(Slot, RampsDownAlongItself) {
+  tmilling_parameters p = ramped_slot(0.08);
+  p.return_stroke = true;
+  EXPECT_EQ(path_of(p, {stroke}),
+            "\nramp 15,0,0 > 20,0,-0.4\nramp 20,0,-0.4 > 0,0,-2\nline 0,0 > 20,0\nline 20,0 > 0,0\n");
+  EXPECT_EQ(path_of(ramped_slot(0.1), {stroke}), "\nramp 20,0,0 > 0,0,-2\nline 0,0 > 20,0\n");
+
+  // Three laps of 12 and 4 more, to the end of the longest side.
+  tshop shop;
+  const tmilling_result closed = shop.mill(ramped_slot(0.05), {shop.contour(rectangle(1, 5))});
+  ASSERT_EQ(closed.path->element_count(), 1 + 3 * 4 + 4);
+  EXPECT_EQ(shown(closed.path->get_element(1)), "ramp 1,1,0 > 1,5,-0.2");
+  EXPECT_EQ(shown(closed.path->get_element(13)), "ramp 1,0,-1.75 > 1,5,-2");
+  EXPECT_EQ(shop.mill(ramped_slot(0.05), {shop.contour(polyline({{0, 0}, {6, 0}}))}).warning, 1258);
+}
+
+TEST(Slot, CutsAnArcThatNearlyClosesInTwo) {
+  tmilling_parameters p = ramped_slot(1);
+  p.ramp_entry = false;
+  EXPECT_EQ(path_of(p, {{arc({0, 0}, 10, 0, -0.0002)}}), "\narc 10,0 > -10,0.001 r10\narc -10,0.001 > 10,-0.002 r10\n");
+}
+
+TEST(Slot, ThroughSeveralContoursGoesToTheNearestEnd) {
+  EXPECT_EQ(path_of(end_mill(uf_canal),
+                    {polyline({{0, 5}, {20, 5}}), polyline({{20, 0}, {10, 0}}), polyline({{10, 0}, {0, 0}})}),
+            "\nline 0,0 > 10,0\nline 10,0 > 20,0\nline 20,0 > 20,5 f9999 sem\nline 20,5 > 0,5\n");
+}
+
+TEST(SectionProfile, MovesEachPassAlongTheWall) {
+  tshop shop;
+  tdrawing_object* wall = shop.with_section(stroke, polyline({{100, 50}, {108, 46}}));
+  wall->height = 1;
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.poralt = true;
+  p.prof = 4;
+  const tdrawing_object* path = shop.mill(p, {wall}).path;
+  EXPECT_EQ(shown(path->elements()), R"(
+line 0,-13,1 > 0,-3,1 in sem
+line 0,-3,1 > 20,-3,1
+line 20,-3,1 > 20,-13,1 out sem
+line 20,-13,1 > 0,-13,1 f9999 sem
+plunge 0,-13,1 > 0,-13,-3
+line 0,-13,-3 > 0,-11,-3 in sem
+line 0,-11,-3 > 20,-11,-3
+line 20,-11,-3 > 20,-13,-3 out sem
+)");
+  EXPECT_EQ(std::pair(path->height, path->derived_link()->height), std::pair(1.0, -3.0));
+  EXPECT_EQ(tmilling_parameters::from(path->parameters).tcomp, cp_sem);
+
+  p.helix_wanted = 1;
+  path = shop.mill(p, {wall}).path;
+  EXPECT_EQ(shown(path->elements().subspan(3, 3)),
+            "\nplunge 20,-13,1 > 20,-13,-3\nline 20,-13,-3 > 20,-11,-3 in sem\nline 20,-11,-3 > 0,-11,-3\n");
+  EXPECT_EQ(path->parameters.bytes[393], 2);
+}
+
+// The ball touches the wall, whichever way the section is drawn and whichever side the tool is on.
+TEST(SectionProfile, IsTouchedByABallNose) {
+  const tmoves falling{arc({0, -10}, -10, pi / 2, 0)};
+  tmoves mirrored{arc({0, -10}, 10, pi / 2, -pi)};
+  for (const auto& [section, side] : {std::pair{falling, cp_dir}, {reversed(falling), cp_dir}, {mirrored, cp_esq}}) {
+    tshop shop;
+    tdrawing_object* wall = shop.with_section(stroke, section);
+    const tpoint start = element_start_point(section.front());
+    tmilling_parameters p = compensated(uf_perfil, side);
+    p.raiopo = 3;
+    const tmilling_result result = shop.mill(p, {wall});
+    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 0));
+    int passes = 0;
+    for (const telement& move : result.path->elements()) {
+      if (move.kind() != sg3d || element_feed(move) != 0) continue;
+      const tpoint ball = start + tpoint{-move.segment().start.y, element_start_z(move) + 3};
+      EXPECT_NEAR(point_distance(ball, {0, -10}), 13, 1e-5);
+      EXPECT_LE(element_start_z(move), result.path->height + 1e-5);
+      ++passes;
+    }
+    EXPECT_EQ(passes, 9);
+  }
+}
+
+TEST(SectionProfile, WarnsOfACornerAndCutsAFlatOneOnce) {
+  tshop shop;
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.raiopo = 2;
+  p.poralt = true;
+  EXPECT_EQ(shop.mill(p, {shop.with_section(stroke, polyline({{0, 0}, {0, -5}, {9, -6}}))}).warning, 438);
+  EXPECT_EQ(shop.mill(p, {shop.with_section(stroke, polyline({{0, 0}, {9, 0}}))}).path->element_count(), 3);
+}
+
+TEST(SectionProfile, IsTurnedAndMirroredAsAsked) {
+  struct tcase {
+    tsection_placing placing;
+    const char* section;
+    double height;
+  };
+  for (const auto& [placing, expected, height] : {tcase{{true, false, true, 7}, "line 2,5 > 4,0", 7},
+                                                  {{false, false, false, 7}, "line 2,5 > 0,0", 12},
+                                                  {{true, true, true, 7}, "line 0,0 > 2,5", 2},
+                                                  {{false, true, false, 7}, "line 0,0 > -2,5", 7}}) {
+    tshop shop;
+    tdrawing_object *section = shop.contour(polyline({{0, 0}, {2, 5}})), *contour = shop.contour(stroke);
+    orient_section_profile(shop, placing, *section, *contour);
+    EXPECT_EQ(shown(section->get_element(1)), expected);
+    EXPECT_EQ(contour->height, height);
+  }
+}
+
+}  // namespace
+}  // namespace kv::milling_test

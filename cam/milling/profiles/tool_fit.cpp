@@ -1,0 +1,123 @@
+#include "cam/milling/profiles/tool_fit.hpp"
+
+#include "cam/milling/lead_moves.hpp"
+#include "cam/paths/problem_marks.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "common/geometry/crossings.hpp"
+#include "drawing/kernel/box_tree.hpp"
+#include "drawing/kernel/closure.hpp"
+
+#include <cmath>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+// Positive for what turns towards the tool.
+double towards(tipo_compen side, double counter_clockwise) { return -to_side(side, counter_clockwise); }
+
+std::vector<tbox> small_arcs(const tdrawing_object& contour, tipo_compen side, double radius) {
+  std::vector<tbox> places;
+  for (const telement& element : contour.elements()) {
+    const double inside = element.kind() == accir ? towards(side, element.arc().radius) : 0;
+    if (inside > 0 && inside - geo_tolerance <= radius) places.push_back(element_bounds(element));
+  }
+  return places;
+}
+
+std::vector<tbox> tight_corners(const tdrawing_object& contour, tipo_compen side, double radius) {
+  std::vector<tbox> places;
+  for (int i = 1; i < contour.element_count(); ++i) {
+    telement before = contour.get_element(i), behind = contour.get_element(i + 1);
+    const double turn = angle_between(element_end_angle(before, true), element_end_angle(behind, false));
+    if (towards(side, turn) <= deg_to_rad(0.5)) continue;
+    const tpoint corner = element_end_point(before);
+    give_compensation(before, side, radius);
+    give_compensation(behind, side, radius);
+    if (!compensated_joint(before, behind, true, true).joined)
+      places.push_back(widened({corner.x, corner.y, corner.x, corner.y}, radius / 4));
+  }
+  return places;
+}
+
+// The warning, or 0.
+int find_misfits(tmilling_job& job, const tdrawing_object& contour) {
+  const tmilling_parameters& p = job.parameters;
+  if (!is_side(p.tcomp)) return 0;
+  std::vector<tbox> places = small_arcs(contour, p.tcomp, p.vcomp);
+  const int warning = places.empty() ? fault::inside_corner_too_small : fault::arc_too_small_for_tool;
+  if (places.empty()) places = tight_corners(contour, p.tcomp, p.vcomp);
+  if (!p.corrige)
+    for (const tbox& place : places) mark_problem(job.drawing.construction(), place);
+  return places.empty() ? 0 : warning;
+}
+
+int replace_by_offset(tmilling_job& job, tdrawing_object& contour, double distance) {
+  std::optional<tmoves> moves = offset_moves(job, contour, distance);
+  if (!moves) return fault::parts_not_reached;
+  contour.set_elements(std::move(*moves));
+  return 0;
+}
+
+}  // namespace
+
+std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance) {
+  if (distance == 0) return moves_of(contour);
+  const auto [path, split] = longest_offset(job.scratch, contour, distance);
+  if (!path) return {};
+  if (split) job.warning = fault::parts_not_reached;
+  const tpoint start = element_start_point(contour.elements().front());
+  const double way = point_distance(start, element_start_point(path->elements().front()));
+  if (is_closed_contour(*path) && way > nearest_place(*path, start).distance + geo_tolerance)
+    start_contour_near(job.scratch, *path, start);
+  tmoves moves = moves_of(*path);
+  job.scratch.delete_object(*path);
+  split_closing_arcs(moves);
+  return moves;
+}
+
+int default_approach_points(tmilling_job& job, tdrawing_object& contour, double further) {
+  tmilling_parameters& p = job.parameters;
+  const double distance = p.diam / 2 + p.folga + further;
+  const telement first = contour.elements().front(), last = contour.elements().back();
+  tipo_compen side = p.tcomp;
+  if (p.contour_side != 0) {
+    side = p.contour_side == (p.matriz ? 1 : -1) ? cp_esq : cp_dir;
+    if (const tdrawing_object* beside = longest_offset(job.scratch, contour, to_side(side, distance)).path) {
+      p.entry_point = p.exit_point = element_start_point(beside->elements().front());
+      const bool elsewhere = point_distance(p.entry_point, element_start_point(first)) > distance + geo_tolerance;
+      return elsewhere ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
+    }
+  }
+  const double aside = -to_side(side, pi / 2);
+  p.entry_point =
+      point_at(element_start_point(first), distance, element_end_angle(first, false) + (is_side(side) ? aside : -pi));
+  p.exit_point = point_at(element_end_point(last), distance, element_end_angle(last, true) + aside);
+  return 0;
+}
+
+int check_tool_fit(tmilling_job& job, tdrawing_object& contour) {
+  const tmilling_parameters& p = job.parameters;
+  const double radius = p.tcomp == cp_esq ? -p.vcomp : p.vcomp;
+  if (p.cmp_geo) {
+    if (const int error = replace_by_offset(job, contour, radius)) return error;
+    if (!stays_uncompensated(p)) return 0;
+    tmoves moves = moves_of(contour);
+    for (telement& move : moves) set_element_compensation(move, cp_sem);
+    contour.set_elements(std::move(moves));
+    return 0;
+  }
+  const int misfit = find_misfits(job, contour);
+  if (misfit == 0) return 0;
+  if (!p.corrige) {
+    job.warning = misfit;
+    return 0;
+  }
+  // A little more than the tool, so that the control finds room in the new arcs.
+  const double wider = 1.005 * radius;
+  if (const int error = replace_by_offset(job, contour, wider)) return error;
+  return replace_by_offset(job, contour, -wider);
+}
+
+}  // namespace kv

@@ -1,0 +1,31 @@
+#pragma once
+// The section profile of a wall that isn't upright: a curve whose x is the way aside from the contour and whose y is
+// the height, both from its start. That start lies on the contour, at the contour's height.
+#include "drawing/document/document.hpp"
+
+#include <optional>
+
+namespace kv {
+
+// Null when the contour has none, or it is gone.
+tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_object& contour);
+
+struct tsection_point {
+  tpoint offset;         // from the start of the section
+  double direction = 0;  // of the section there
+};
+// The first point so high above the start (negative: below), or so far along the section whatever the sign. None, which
+// is error 326, beyond its ends.
+std::optional<tsection_point> section_point(const tdrawing_object& section, double position, bool by_height);
+
+struct tsection_placing {
+  bool pldire = true;   // the wall leans to the right of the contour
+  bool placim = false;  // it stands above the contour
+  bool refsup = true;   // plaref is its top, else its bottom
+  double plaref = 0;
+};
+// Turns and mirrors the section so, and gives the contour its height.
+void orient_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
+                            tdrawing_object& contour);
+
+}  // namespace kv

@@ -1,0 +1,128 @@
+#include "cam/milling/sequence/milling_sequence.hpp"
+
+#include "cam/milling/sequence/operation_records.hpp"
+#include "drawing/document/within_memory.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+constexpr double same_height = 0.0005;
+
+class tmilling_sequence {
+ public:
+  tmilling_sequence(const tdocument& drawing, const tpath& document_path, const tsequence& sequence)
+      : drawing_(drawing), items_(sequence.items), file_(document_path, sequence, maq_fresa) {}
+
+  tsequence_result write() {
+    auto write_items = [&] {
+      for (at_ = 0; at_ < items_.size() && file_.error() == 0; ++at_)
+        if (!file_.write_shared_item(at_)) write_item(items_[at_]);
+    };
+    if (!within_memory(write_items)) file_.fail(fault::no_memory);
+    return {file_.finish(), object_name_};
+  }
+
+ private:
+  void write_item(const tseq_item& item) {
+    switch (item.kind()) {
+      case sq_pot:
+        planes_.tool_change = {item.value(1), item.value(2), item.value(3)};
+        has_point_ = true;
+        return;
+      case sq_pla:
+        planes_.plane_1 = item.value(1);
+        planes_.plane_2 = item.value(2);
+        has_planes_ = true;
+        return;
+      case sq_dis:
+        planes_.distance = item.value(1);
+        has_distance_ = true;
+        return;
+      case sq_num:
+        return file_.fail(write_machining(item.object_id()));
+      case sq_blc:
+        return file_.write(stock_block_of(item, file_.origin()).record());
+      case sq_sblc:
+        return file_.write(stock_layer_of(item, file_.origin()).record());
+      case sq_prot:
+        return turn_table(item.value(1));
+      case sq_rrot:
+        return begin_repeat(item);
+      case sq_frot:
+        return repeat_again();
+      case sq_para:
+        return file_.write(tmilling_command{.code = ff_para}.record());
+      default:
+        return;
+    }
+  }
+
+  void turn_table(float angle) { file_.write(tmilling_command{.code = ff_prot, .value = angle}.record()); }
+
+  void begin_repeat(const tseq_item& item) {
+    file_.fail(repeat_.begin(item));
+    repeat_at_ = at_;
+    turn_ = 0;
+    turn_table(repeat_.angle(turn_));
+  }
+
+  void repeat_again() {
+    if (!repeat_.is_active() || ++turn_ == repeat_.count()) return repeat_.end();
+    turn_table(repeat_.angle(turn_));
+    at_ = repeat_at_;
+  }
+
+  bool is_below(double height, float plane) const { return height + planes_.distance - same_height < plane; }
+
+  int check_planes() const {
+    if (!has_distance_) return fault::no_safety_distance;
+    if (!has_planes_) return fault::no_safety_planes;
+    if (!has_point_) return fault::no_tool_change_point;
+    const float z = planes_.tool_change.z;
+    return z > planes_.plane_1 + same_height && z > planes_.plane_2 + same_height ? 0 : fault::tool_change_below_planes;
+  }
+
+  int write_machining(std::int32_t id) {
+    if (const int error = check_planes()) return error;
+    file_.write(planes_.record());
+    const tdrawing_object* machining = drawing_.find_object_by_id(id);
+    object_name_ = machining ? machining->name() : "";
+    if (!machining) return fault::contour_gone;
+    const double top = machining->height;
+    if (machining->type != tt_cfxu && !(is_below(top, planes_.plane_1) && is_below(top, planes_.plane_2)))
+      return fault::planes_too_low;
+
+    std::vector<telement> records;
+    if (const int error = operation_records(*machining, tools_, records)) return error;
+    for (const telement& record : records) {
+      if (record.kind() != trpon) file_.write_shifted(record);
+      if (record.kind() == trcir && !is_below(thole::from(record).top, std::max(planes_.plane_1, planes_.plane_2)))
+        return fault::planes_too_low;
+    }
+    return 0;
+  }
+
+  const tdocument& drawing_;
+  const std::vector<tseq_item>& items_;
+  tsequence_writer file_;
+  std::size_t at_ = 0;
+  tmilling_planes planes_;
+  bool has_point_ = false, has_planes_ = false, has_distance_ = false;
+  trotary_repeat repeat_;
+  std::size_t repeat_at_ = 0;
+  int turn_ = 0;
+  ttool_table tools_;
+  std::string object_name_;
+};
+
+}  // namespace
+
+tsequence_result write_milling_sequence(const tdocument& drawing, const tpath& document_path, int position) {
+  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range};
+  return tmilling_sequence(drawing, document_path, sequence_at(drawing.sequences(), position)).write();
+}
+
+}  // namespace kv

@@ -1,0 +1,201 @@
+#include "cam/milling/sequence/milling_sequence.hpp"
+
+#include "cam/tests/millings.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <csignal>
+#include <sys/resource.h>
+
+namespace kv::milling_test {
+namespace {
+
+// A record worked out by hand, byte by byte.
+struct traw : telement {
+  explicit traw(std::uint8_t kind) { bytes[0] = kind; }
+  template <class T>
+  traw& at(std::size_t place, std::initializer_list<T> values) {
+    for (const T value : values) put<T>(std::exchange(place, place + sizeof value), value);
+    return *this;
+  }
+  traw& b(std::size_t place, std::initializer_list<std::uint8_t> values) { return at(place, values); }
+  traw& w(std::size_t place, std::int16_t value) { return at(place, {value}); }
+  traw& f(std::size_t place, std::initializer_list<float> values) { return at(place, values); }
+  traw& d(std::size_t place, std::initializer_list<double> values) { return at(place, values); }
+  traw& s(std::size_t place, std::string_view text) { return put_text(place, text.size(), text), *this; }
+};
+
+traw text(std::string_view words, std::uint8_t flag) { return traw(26).s(1, words).b(61, {flag, 1}); }
+const traw approach = traw(31).f(1, {1, 2, 100, 20, 2, 10});
+
+struct MillingSequence : testing::Test {
+  tshop shop;
+  tscratch folder;
+  tpath file = folder / "part.000.seq";
+  tsequence_result result;
+
+  tmoves write() {
+    result = write_milling_sequence(shop, folder / "part.kvr", 1);
+    return file_exists(file) ? records_in(file) : tmoves{};
+  }
+  void expect_file(const tmoves& expected) {
+    const tmoves records = write();
+    ASSERT_EQ(records.size(), expected.size()) << result.error;
+    for (std::size_t i = 0; i < records.size(); ++i) EXPECT_EQ(records[i].bytes, expected[i].bytes) << "record " << i;
+  }
+  tdrawing_object* slot(tmilling_parameters p = end_mill(uf_canal)) {
+    return shop.mill(p, {shop.contour(polyline({{10, 10}, {50, 10}}))}).path;
+  }
+};
+
+TEST_F(MillingSequence, OfASlot) {
+  tmilling_parameters p = end_mill(uf_canal);
+  p.refr = p.rotinv = true;
+  tsequence& sequence = shop.sequence({slot(p)});
+  sequence.comment = std::string(59, 'a') + "b";
+  sequence.items.insert(sequence.items.begin(), {tseq_item(sq_orig, {4, 3}), tseq_item(sq_blc, {0, 0, -9, 60, 20, 0}),
+                                                 tseq_item(sq_sblc, {2.5f, 0, -9}), tseq_item(sq_comm)});
+  sequence.items.emplace_back(sq_para);
+  expect_file({
+      text("Top side", 1),
+      traw(14).f(60, {-4, -3, -9, 56, 17, 0}),
+      traw(41).b(1, {3}).f(5, {0, -9}).d(29, {4, 3}),
+      text(std::string(59, 'a'), 5),
+      text("b", 5),
+      approach,
+      text("Cut", 2),
+      traw(16).d(60, {0, -4}).b(92, {1, 0}),
+      traw(30).b(1, {4, 1, 5, 7, 1}).w(6, -2000).f(8, {6, 400, 100, 2, 0}).s(28, "END MILL").f(64, {50, 200, 800}),
+      traw(2).b(1, {9, 1, 1, 0, 8}).d(7, {5, 10, 10, 10}).b(39, {0, 1}).f(45, {200}).d(60, {1, 7, 6, 7, 0}),
+      traw(2).b(1, {9, 0, 1, 0, 0}).d(7, {10, 10, 50, 10}).b(39, {7, 1}).f(45, {400}).d(60, {6, 7, 46, 7, 0}),
+      traw(2).b(1, {9, 1, 1, 0, 8}).d(7, {50, 10, 55, 10}).b(39, {0, 1}).f(45, {800}).d(60, {46, 7, 51, 7, 0}),
+      traw(0).d(1, {5, 10, 55, 10}).f(33, {-4, 0}).f(57, {0.2625f, 100}),  // twice 5 / 200 + 40 / 400 + 5 / 800
+      traw(32).b(1, {2}),
+      text(std::string(59, 'a'), 4),
+      text("b", 4),
+  });
+}
+
+TEST_F(MillingSequence, OfFixedCycles) {
+  thole first{.centre = {10, 0}, .radius = 3, .cycle = cfx_roscar, .bottom = -6.5f, .extra_depth = 1};
+  first.core_diameter = 5, first.pitch = -1;
+  thole second = first, third = first;
+  second.centre = {40, 40}, third.centre = {40, 60}, third.top = 1;
+  third.exclude_steps(2);
+  tcycle_step core = drill(1, 5), left_hand = tap(2, 6, -1);
+  core.coolant = true, left_hand.spindle_speed = 40000;
+  tsequence& sequence = shop.sequence({shop.fixed_cycle({first, second, third}, {core, left_hand, drill(3, 30)})});
+  sequence.items.insert(sequence.items.begin(), tseq_item(sq_orig, {4, 3}));
+
+  auto hole = [](double x, double y, float top, float bottom, float pitch) {
+    traw record = traw(4).d(7, {x - 3, y - 3, x + 3, y + 3}).b(39, {3}).f(40, {top, bottom, 1, 5, pitch});
+    return record.d(60, {x - 4, y - 3}).d(92, {3});
+  };
+  auto drilling = [](double depth) { return depth / 100 + depth / 9999 + 4 * (depth / 5000 + 2.0 / 100); };
+  const float tip = core.tip, drilled = float(2 * drilling(10) + drilling(11) + 70.0 / 9999);
+  const float tapped = float(2 * 13.0 / 40000 + (std::hypot(30, 60) + 50) / 9999);
+  const traw drill_step =
+      traw(19).b(1, {1, 0, 0, 1, 0, 0, 1, 1}).w(9, 1000).f(15, {100, 0, tip, 5, 0, 3}).b(43, {'D', '1'});
+  const std::int16_t fast = std::bit_cast<std::int16_t>(std::uint16_t{40000});
+  expect_file({
+      text("Top side", 1),
+      approach,
+      text("Holes", 2),
+      traw(30).b(1, {3, 1, 1, 1, 1}).w(6, 1000).f(8, {5, 100, 0, 3}).s(28, "D1").f(60, {tip}).b(77, {2}),
+      drill_step,
+      hole(10, 0, 0, -10, -1),
+      hole(40, 40, 0, -10, -1),
+      drill_step,
+      hole(40, 60, 1, -10, -1).b(76, {2}),
+      traw(0).d(1, {7, -3, 43, 63}).f(33, {-10, 1}).w(41, 3).f(57, {drilled}),
+      traw(30).b(1, {3, 0, 2, 2, 1}).w(6, fast).f(8, {6, 1, 0, 3}).s(28, "D2").b(77, {2, 2}),
+      traw(19).b(1, {3, 0, 0, 0, 1, 0, 2, 2}).w(9, fast).f(15, {1, 0, 0, 6, 0, 3}).b(43, {'D', '2'}),
+      hole(10, 0, 0, -6.5f, 1),
+      hole(40, 40, 0, -6.5f, 1),
+      traw(0).d(1, {7, -3, 43, 43}).f(33, {-6.5f, 0}).w(41, 2).f(57, {tapped}),
+  });
+}
+
+TEST_F(MillingSequence, KeepsRapidLinksAndPlungesAsTheyAre) {
+  tmilling_parameters p = end_mill(uf_canal);
+  p.avan1 = 0;
+  tdrawing_object* path = slot(p);
+  const telement plunge = vertical_link({0, 0}, 0, -50);
+  path->set_elements({ramp_move({}, {}), rapid_link({0, 0}, {9999, 0}), plunge, point(0, 0), line({0, 0}, {1, 0})});
+  shop.sequence({path});
+  const tmoves records = write();
+  ASSERT_EQ(records.size(), 10u);
+  EXPECT_EQ(std::tuple(element_feed(records[5]), element_feed(records[6]), records[7]), std::tuple(50, 9999, plunge));
+  EXPECT_FLOAT_EQ(toperation_end::from(records[9]).time, 2 * (1 + 0.5f));
+}
+
+TEST_F(MillingSequence, RepeatsOnTheRotaryTable) {
+  tsequence& sequence = shop.sequence({slot(), slot()});
+  sequence.items.insert(sequence.items.begin() + 3, {tseq_item(sq_frot), tseq_item(sq_rrot, {3, 10, 5})});
+  sequence.items.insert(sequence.items.end(), {tseq_item(sq_frot), tseq_item(sq_prot, {7})});
+  std::string order;
+  for (const telement& record : write())
+    order += record.kind() == trcom ? shown(tmilling_command::from(record).value) : record.kind() == trifr ? "." : "";
+  EXPECT_EQ(order, "10..15..20..7");
+}
+
+TEST_F(MillingSequence, LeavesNoFileAfterAnError) {
+  auto tool = [&](double diameter, tipo_compen side, std::uint8_t number = 5) {
+    tmilling_parameters p = end_mill(uf_perfil);
+    p.diam = diameter, p.tcomp = side, p.nferr = number;
+    return tseq_item::object(slot(p)->id());
+  };
+  auto holes = [&](std::uint8_t number, float top) {
+    const thole hole{.radius = 5, .cycle = cfx_furar, .top = top, .bottom = -5};
+    return tseq_item::object(shop.fixed_cycle({hole}, {drill(number, 10)})->id());
+  };
+  const tseq_item point(sq_pot, {0, 0, 30}), planes(sq_pla, {20, 10}), distance(sq_dis, {2}), cut = tool(10, cp_sem);
+  const tseq_item repeat(sq_rrot, {2, 0, 1});
+  tsequence& sequence = shop.sequence({});
+  const std::vector<tseq_item> start = sequence.items;
+  auto then = [&](std::vector<tseq_item> items) {
+    return items.insert(items.begin(), start.begin(), start.end()), items;
+  };
+  for (const auto& [items, error] :
+       std::vector<std::pair<std::vector<tseq_item>, int>>{{{planes, distance, cut}, 341},
+                                                           {{distance, cut}, 344},
+                                                           {{cut}, 345},
+                                                           {{point, tseq_item(sq_orig)}, 390},
+                                                           {{repeat, repeat}, 448},
+                                                           {{tseq_item(sq_rrot, {3601})}, 256},
+                                                           {{tseq_item(sq_rrot, {0})}, 256},
+                                                           {then({tseq_item(sq_pot, {0, 0, 20}), cut}), 450},
+                                                           {then({tseq_item(sq_dis, {10.001f}), cut}), 451},
+                                                           {then({holes(1, 15)}), 0},
+                                                           {then({holes(1, 19)}), 451},
+                                                           {then({cut, tool(10.0004, cp_sem)}), 0},
+                                                           {then({cut, tool(10.001, cp_sem)}), 452},
+                                                           {then({cut, holes(5, 0)}), 452},
+                                                           {then({tool(10, cp_esq), tool(10.001, cp_esq)}), 457},
+                                                           {then({tool(10, cp_sem, 0)}), 256},
+                                                           {then({holes(100, 0)}), 256},
+                                                           {then({tseq_item::object(9999)}), 265}}) {
+    folder.file("part.000.seq", std::string(100, 'x'));
+    sequence.items = items;
+    write();
+    EXPECT_EQ(result.error, error);
+    EXPECT_EQ(list_names(folder.folder(), "*").size(), error == 0 ? 1u : 0u) << error;
+  }
+}
+
+TEST_F(MillingSequence, TellsAFullDisk) {
+  shop.sequence({slot()});
+  write();
+  EXPECT_EQ(result.object_name, "Cut");
+  tother_program writer([&] {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{500, 500};
+    setrlimit(RLIMIT_FSIZE, &small);
+    return write(), result.error;
+  });
+  EXPECT_EQ(writer.result(), 101);
+  EXPECT_FALSE(file_exists(file));
+}
+
+}  // namespace
+}  // namespace kv::milling_test

@@ -1,0 +1,84 @@
+#include "cam/paths/moves.hpp"
+
+namespace kv {
+
+telement styled_move(telement shape, const tmove_style& style) {
+  shape.set_colour(style.colour);
+  shape.set_line_style(style.line_style);
+  set_element_flags(shape, style.flags);
+  const bool is_ramp = shape.kind() == trram;
+  const telement outline = is_ramp ? segment_element({element_start_point(shape), element_end_point(shape)}) : shape;
+  shape.set_box(element_bounds(outline, shape.box()));
+  if (shape.kind() == trr3d) return shape;
+  set_element_comp_register(shape, style.comp_register);
+  set_element_compensation(shape, style.compensation);
+  set_element_comp_value(shape, style.comp_value);
+  set_element_feed(shape, style.feed);
+  return shape;
+}
+
+telement line_move(const tpoint& from, const tpoint& to, const tmove_style& style) {
+  return styled_move(segment_element(segment_between(from, to)), style);
+}
+
+telement arc_move(const tarc& arc, const tmove_style& style) { return styled_move(arc_element(arc), style); }
+
+void clear_path_attributes(telement& move) {
+  set_element_comp_register(move, 0);
+  set_element_compensation(move, cp_indef);
+  set_element_comp_value(move, 0);
+  set_element_feed(move, 0);
+}
+
+telement move_at_height(telement move, double z) {
+  const auto height = static_cast<float>(z);
+  if (move.kind() == sgret || move.kind() == sg3d) tlevel_segment{.segment = move.segment(), .z = height}.put(move);
+  else if (move.kind() == accir || move.kind() == ac3d) tlevel_arc{.arc = move.arc(), .z = height}.put(move);
+  return move;
+}
+
+telement sloping_move(telement segment, double start_z, double end_z) {
+  const tsloping_segment sloping{
+      .segment = segment.segment(), .start_z = static_cast<float>(start_z), .end_z = static_cast<float>(end_z)};
+  sloping.put(segment);
+  return segment;
+}
+
+tposition position_at(const tpoint& point, double z) {
+  return {static_cast<float>(point.x), static_cast<float>(point.y), static_cast<float>(z)};
+}
+
+telement rapid_link(const tpoint& from, const tpoint& to) {
+  constexpr tmove_style style{.colour = usiaux_c,
+                              .line_style = dashed_line,
+                              .flags = flag_selected,
+                              .compensation = cp_sem,
+                              .feed = rapid_feed};
+  return line_move(from, to, style);
+}
+
+telement vertical_link(const tpoint& at, double from_z, double to_z) {
+  const tspace_line line{.start = position_at(at, from_z), .end = position_at(at, to_z)};
+  return styled_move(line.record(), {.colour = usiaux_c, .line_style = dotted_line, .flags = flag_selected});
+}
+
+telement ramp_move(const tposition& start, const tposition& end) {
+  const tramp ramp{.start = start, .end = end};
+  return styled_move(ramp.record(), {.colour = deco_c, .line_style = dotted_line, .feed = feed_code::ramp});
+}
+
+tipo_compen other_side(tipo_compen side) { return side == cp_esq ? cp_dir : side == cp_dir ? cp_esq : side; }
+
+double moves_length(const tmoves& moves) {
+  double length = 0;
+  for (const telement& move : moves) length += element_length(move);
+  return length;
+}
+
+tmoves reversed_moves(const tmoves& moves) {
+  tmoves reversed(moves.rbegin(), moves.rend());
+  for (telement& move : reversed) reverse_geometry(move);
+  return reversed;
+}
+
+}  // namespace kv

@@ -1,0 +1,119 @@
+#include "cam/paths/work_contours.hpp"
+
+#include "cam/paths/problem_marks.hpp"
+#include "drawing/contours/editing.hpp"
+#include "drawing/contours/path_elements.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/kernel/offset.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <new>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+bool nearly_closes(const telement& move) {
+  constexpr double shortest_chord = 0.003;
+  return move.kind() == accir && std::abs(arc_sweep(move.arc())) > pi && !arc_is_open(move.arc(), shortest_chord);
+}
+
+double width_of(const tdrawing_object* contour) { return contour->bounds().xmax - contour->bounds().xmin; }
+
+}  // namespace
+
+void split_closing_arcs(tmoves& moves) {
+  if (std::ranges::none_of(moves, nearly_closes)) return;
+  tmoves split;
+  for (telement move : moves) {
+    if (nearly_closes(move)) {
+      const tpoint middle = element_midpoint(move);
+      telement half = move;
+      end_element_at(half, middle);
+      half.set_box(element_bounds(half));
+      split.push_back(half);
+      start_element_at(move, middle);
+      move.set_box(element_bounds(move));
+    }
+    split.push_back(move);
+  }
+  moves = std::move(split);
+}
+
+tdrawing_object& work_contour(tdocument& scratch, tmoves moves) {
+  tdrawing_object* contour = scratch.create_object("Trajetoria", tt_traj);
+  if (!contour) throw std::bad_alloc();
+  contour->set_elements(std::move(moves));
+  return *contour;
+}
+
+tdrawing_object& work_copy(tdocument& scratch, const tdrawing_object& contour) {
+  tmoves moves = moves_of(contour);
+  std::erase_if(moves, [](const telement& element) { return !is_path_element(element); });
+  for (telement& move : moves) clear_path_attributes(move);
+  split_closing_arcs(moves);
+  tdrawing_object& copy = work_contour(scratch, std::move(moves));
+  copy.set_name(contour.name());
+  copy.height = contour.height;
+  copy.parameters = contour.parameters;
+  return copy;
+}
+
+int check_contours(tdocument& scratch, tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours) {
+  if (contours.empty()) return 0;
+  std::iter_swap(contours.begin(), std::ranges::max_element(contours, {}, width_of));
+  for (tdrawing_object* contour : contours) {
+    if (!is_closed_contour(*contour)) {
+      mark_open_ends(markers, *contour);
+      return fault::contour_not_closed;
+    }
+    const int wrong_way = (contour == contours.front()) == clockwise ? 1 : -1;
+    if (is_closed_contour(*contour, twinding::sign) == wrong_way) reverse_contour(scratch, *contour, false);
+  }
+  return 0;
+}
+
+tlongest_offset longest_offset(tdocument& scratch, tdrawing_object& contour, double distance) {
+  const int before = scratch.object_count();
+  if (!std::isfinite(distance) || !offset_path(scratch, contour, distance)) return {};
+  const int last = scratch.object_count();
+  tdrawing_object* longest = scratch.object_at(before + 1);
+  double its_length = contour_length(*longest);
+  for (int i = before + 2; i <= last; ++i) {
+    const double length = contour_length(*scratch.object_at(i));
+    if (length <= its_length) continue;
+    longest = scratch.object_at(i);
+    its_length = length;
+  }
+  for (int i = last; i > before; --i)
+    if (scratch.object_at(i) != longest) scratch.delete_object(i);
+  return {longest, last > before + 1};
+}
+
+tnearest_place nearest_place(const tdrawing_object& contour, const tpoint& point) {
+  tnearest_place nearest;
+  int index = 0;
+  for (const telement& element : contour.elements()) {
+    ++index;
+    if (!is_path_element(element)) continue;
+    const tnearest found =
+        element.kind() == sgret ? nearest_on_segment(point, element.segment()) : nearest_on_arc(point, element.arc());
+    if (is_shorter(found.distance, nearest.distance)) nearest = {index, found.point, found.distance};
+  }
+  return nearest;
+}
+
+int start_contour_near(tdocument& scratch, tdrawing_object& contour, const tpoint& point) {
+  const tnearest_place place = nearest_place(contour, point);
+  if (place.element_index == 0) return 0;
+  if (const int error = set_contour_start(scratch, contour, place.point, place.element_index, true, false))
+    return error;
+  tmoves moves = moves_of(contour);
+  split_closing_arcs(moves);
+  contour.set_elements(std::move(moves));
+  return 0;
+}
+
+}  // namespace kv

@@ -1,0 +1,41 @@
+#pragma once
+// What generators do with the contours that they work on. These are copies in a scratch document of the call, so that
+// the drawing spends no ids and no undo entries on them.
+#include "cam/paths/moves.hpp"
+#include "drawing/document/document.hpp"
+
+#include <optional>
+#include <span>
+
+namespace kv {
+
+// A new object with the segments and arcs, the name, height and parameters of the contour, but no path attributes.
+// Posts drop an arc whose ends nearly meet: one of more than half a turn is cut in two. Throws std::bad_alloc.
+tdrawing_object& work_copy(tdocument& scratch, const tdrawing_object& contour);
+tdrawing_object& work_contour(tdocument& scratch, tmoves moves);
+inline tmoves moves_of(const tdrawing_object& path) { return {path.elements().begin(), path.elements().end()}; }
+// The same cut, for what an offset has made.
+void split_closing_arcs(tmoves& moves);
+
+// Puts the widest contour first and turns it clockwise or counter-clockwise, the others the other way. 0, or 320 for an
+// open one, whose ends are marked.
+int check_contours(tdocument& scratch, tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours);
+
+struct tlongest_offset {
+  tdrawing_object* path = nullptr;  // null when nothing is left
+  bool split = false;               // there were other pieces; they are deleted
+};
+// As offset_path(): to the right for a positive distance.
+tlongest_offset longest_offset(tdocument& scratch, tdrawing_object& contour, double distance);
+
+struct tnearest_place {
+  int element_index = 0;  // from 1; 0 when there is no segment or arc
+  tpoint point;
+  double distance = 1e37;
+};
+// By geometry alone; of equally near elements the first.
+tnearest_place nearest_place(const tdrawing_object& contour, const tpoint& point);
+// Lets a closed contour start at its place nearest to the point. 0, 320 or 8.
+int start_contour_near(tdocument& scratch, tdrawing_object& contour, const tpoint& point);
+
+}  // namespace kv

@@ -1,0 +1,32 @@
+#include "cam/pockets/pocket_level.hpp"
+
+#include "cam/pockets/raster_pocket.hpp"
+
+namespace kv {
+
+namespace {
+
+tassembled assembled_pocket(std::span<tdrawing_object* const> contours, const tmilling_parameters& parameters) {
+  return assemble_toolpath(contours, {.start = parameters.entry_point,
+                                      .first_offset = parameters.diam / 2 + parameters.profile_allowance,
+                                      .step = parameters.passe,
+                                      .link_radius = parameters.Raio_Arred,
+                                      .keep_first_contour = parameters.extref,
+                                      .keep_other_contours = parameters.intref,
+                                      .fixed_direction = true,
+                                      .reverse_direction = parameters.sentho,
+                                      .start_on_contour = parameters.ptinde,
+                                      .search_ramp = parameters.ramp_entry,
+                                      .whole_rings = parameters.forade,
+                                      .smooth_links = parameters.Desb_Arred,
+                                      .round_first_rings = parameters.Arred_ExtIlha});
+}
+
+}  // namespace
+
+tassembled pocket_level(tdocument& scratch, std::span<tdrawing_object* const> contours,
+                        const tmilling_parameters& parameters) {
+  return parameters.desbco ? assembled_pocket(contours, parameters) : raster_pocket(scratch, contours, parameters);
+}
+
+}  // namespace kv

@@ -1,0 +1,34 @@
+#include "cam/pockets/pocket_path.hpp"
+
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/ramps.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/pockets/pocket_level.hpp"
+#include "cam/pockets/section_pocket.hpp"
+#include "drawing/document/equal_passes.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+#include <utility>
+
+namespace kv {
+
+int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contours) {
+  tmilling_parameters& parameters = job.parameters;
+  if (contours.empty()) return fault::tool_too_large;
+  if (const int error = check_contours(job.scratch, job.drawing.construction(), parameters.sentho, contours))
+    return error;
+  const auto has_section = [&](const tdrawing_object* contour) { return section_profile_of(job.drawing, *contour); };
+  if (std::ranges::any_of(contours, has_section)) return section_pocket(job, contours);
+
+  depth_passes(job.bottom, job.top, parameters);
+  tassembled level = pocket_level(job.scratch, contours, parameters);
+  if (level.error) return level.error;
+  if (parameters.desbco) parameters.contour_side = parameters.sentho ? -1 : 1;
+  parameters.passes_in_path = false;
+  job.warning = level.notice;
+  job.path = std::move(level.path);
+  return ramp_zigzag(job.path, job.top, parameters.prof, parameters.angram);
+}
+
+}  // namespace kv

@@ -1,0 +1,159 @@
+#include "cam/pockets/raster_pocket.hpp"
+
+#include "cam/paths/work_contours.hpp"
+#include "cam/pockets/pass_linking.hpp"
+#include "cam/rings/rings.hpp"
+#include "drawing/editing/element_transforms.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+// Of more than two loops only the longest region stays, with its islands. True when one was dropped.
+bool keep_longest_region(std::vector<tloop>& loops, int sense) {
+  const auto is_island = [&](const tloop& loop) { return loop.sense() == -sense; };
+  const auto islands = std::ranges::find_if(loops, is_island);
+  if (loops.size() <= 2 || islands - loops.begin() < 2) return false;
+  const auto longest = std::ranges::max_element(loops.begin(), islands, {}, &tloop::length);
+  // An island belongs to the smallest region around it.
+  const auto lies_in = [](const tloop& island, const tloop& region) {
+    for (const double part : {0.17, 0.43, 0.79}) {
+      const tpoint point = island.point(part * island.length());
+      if (!region.nearest(point, 0.001)) return region.winding(point) != 0;
+    }
+    return true;
+  };
+  const auto width = [](const tloop& loop) { return loop.bounds().xmax - loop.bounds().xmin; };
+  std::vector<tloop> kept{*longest};
+  for (auto island = islands; island != loops.end(); ++island) {
+    const auto is_closer = [&](const tloop& region) {
+      return width(region) < width(*longest) && lies_in(*island, region);
+    };
+    if (lies_in(*island, *longest) && std::none_of(loops.begin(), islands, is_closer)) kept.push_back(*island);
+  }
+  loops = std::move(kept);
+  return true;
+}
+
+// From another region the tool would cut through the neck between the two.
+tpoint entry_into_kept(const tpoint& entry, const tarea& all, const tarea& kept, int sense) {
+  if (!all.holds(entry) || kept.holds(entry)) return entry;
+  const tloop& region = kept.loops().front();
+  const std::size_t longest =
+      static_cast<std::size_t>(std::ranges::max_element(region.pieces(), {}, piece_length) - region.pieces().begin());
+  const double middle = (region.start_of(longest) + region.start_of(longest + 1)) / 2;
+  return point_at(region.point(middle), 0.001, region.direction(middle) + sense * pi / 2);
+}
+
+void turn(tmoves& moves, const tmotion& motion) {
+  if (motion.angle == 0) return;
+  for (telement& move : moves) move_element(move, motion, tt_traj);
+}
+
+std::vector<tloop> turned(const std::vector<tloop>& loops, const tmotion& motion) {
+  std::vector<tloop> result;
+  for (const tloop& loop : loops) {
+    tmoves moves = moves_of(loop);
+    turn(moves, motion);
+    result.emplace_back(moves);
+  }
+  return result;
+}
+
+// --- where the passes lie
+
+std::optional<tpass_lines> lines_between(double x0, double step, double xmin, double xmax) {
+  const double first = -std::trunc((x0 - xmin + geo_tolerance) / step);
+  const double last = std::trunc((xmax - x0 + geo_tolerance) / step);
+  if (!(step > 2 * geo_tolerance && moves_fit(std::abs(first) + std::abs(last)))) return {};
+  return tpass_lines{x0, step, static_cast<int>(first), static_cast<int>(last)};
+}
+
+// Evenly spread, half a side step within the edges. Line 0 is the last, or the one nearest to the entry point.
+std::optional<tpass_lines> facing_lines(const tbox& box, const tpoint& entry, const tmilling_parameters& parameters) {
+  const double side_step = parameters.passe, width = box.xmax - box.xmin - side_step;
+  if (box.xmax - box.xmin <= parameters.diam || width <= 2 * geo_tolerance)
+    return tpass_lines{(box.xmin + box.xmax) / 2, box.xmax - box.xmin + 1};
+  if (!(side_step > 0)) return {};
+  const double steps = width - side_step <= -geo_tolerance ? 1 : std::trunc(width / side_step * 1.01) + 1;
+  const double step = width / steps, last = box.xmax - side_step / 2;
+  const double back = parameters.faceli ? 0 : std::clamp(std::round((last - entry.x) / step), 0.0, steps);
+  return lines_between(last - back * step, step, box.xmin + side_step / 2, last);
+}
+
+tpoint lowest_end(const std::vector<tpass_end>& ends) {
+  tpoint lowest{0, 1e37};
+  for (const tpass_end& end : ends)
+    if (end.line == 0 && end.point.y < lowest.y) lowest = end.point;
+  return lowest;
+}
+
+// Where the tool has left the stock.
+std::vector<tloop> facing_outlines(tdocument& scratch, const tloop& boundary, double clearance) {
+  const tlongest_offset outline =
+      longest_offset(scratch, work_contour(scratch, moves_of(boundary)), boundary.sense() * clearance);
+  if (!outline.path) return {};
+  return {tloop(outline.path->elements())};
+}
+
+tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, const tpoint& entry,
+                          const tmilling_parameters& parameters) {
+  const bool facing = parameters.kind == uf_facear;
+  tbox box;
+  for (const tloop& loop : loops) extend_bounding_box(box, loop.bounds());
+  if (!facing && !(box.xmin < entry.x && entry.x < box.xmax)) return {fault::tool_does_not_fit};
+  const auto lines =
+      facing ? facing_lines(box, entry, parameters) : lines_between(entry.x, parameters.passe, box.xmin, box.xmax);
+  auto ends = lines ? pass_ends(loops, *lines) : std::nullopt;
+  if (!ends) return {fault::no_memory};
+
+  const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : entry;
+  tpass_linking linking(loops, std::move(*ends), facing ? feed_code::cut : feed_code::lead_in);
+  if (!linking.cut_first_pass(0, start)) return {fault::tool_does_not_fit};
+  linking.cut_other_passes(lines->x0 <= (box.xmin + box.xmax) / 2 ? -1 : 1);
+  if (facing) linking.run_out_to(facing_outlines(scratch, loops.front(), parameters.diam / 2 + parameters.folga));
+  if (!parameters.sointe) linking.cut_laps(parameters.ncomp);
+  if (linking.path.empty()) return {fault::tool_does_not_fit};
+  if (!moves_fit(static_cast<double>(linking.path.size()))) return {fault::no_memory};
+  return {.path = std::move(linking.path)};
+}
+
+void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
+  const tpoint start = element_start_point(path.front());
+  if (!same_point(entry, start)) path.insert(path.begin(), line_move(entry, start, {.feed = feed_code::lead_in}));
+  path.insert(path.begin(), ramp);
+}
+
+}  // namespace
+
+tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
+                         const tmilling_parameters& parameters) {
+  tpoint entry = parameters.entry_point;
+  if (!(std::abs(entry.x) + std::abs(entry.y) < 1e9) || !std::isfinite(parameters.angdes))
+    return {fault::tool_does_not_fit};
+  const twalls walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
+                     parameters.sentho ? -1 : 1};
+  tfirst_pass first = first_pass(scratch, contours, walls);
+  if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
+  const tarea all(first.loops, walls.sense);
+  const bool dropped = keep_longest_region(first.loops, walls.sense);
+  if (dropped) entry = entry_into_kept(entry, all, tarea(first.loops, walls.sense), walls.sense);
+  const auto ramp = parameters.ramp_entry ? find_ramp(scratch, parameters.diam, entry, first.loops) : std::nullopt;
+  if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
+
+  const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};
+  tassembled passes = upright_passes(scratch, turned(first.loops, upright), entry, parameters);
+  if (passes.error) return passes;
+  turn(passes.path, upright.times(-1));
+  split_closing_arcs(passes.path);
+  if (ramp) put_ramp_first(passes.path, *ramp, entry);
+  if (first.joined || dropped) passes.notice = fault::parts_not_reached;
+  return passes;
+}
+
+}  // namespace kv

@@ -1,0 +1,168 @@
+#include "cam/pockets/section_pocket.hpp"
+
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/ramps.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/pockets/pocket_level.hpp"
+#include "drawing/kernel/offset.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+constexpr double same_height = 0.002;
+
+struct twall {
+  tdrawing_object* contour = nullptr;
+  tdrawing_object* profile = nullptr;  // of the centre of the tool's corner radius; null for an upright wall
+  tpoint shift;                        // from its start to that of the wall's own profile
+  double top = 1e37, bottom = -1e37;
+};
+
+tpoint start_of(const tdrawing_object& profile) { return element_start_point(profile.elements().front()); }
+double rise_of(const tdrawing_object& profile) {
+  return element_end_point(profile.elements().back()).y - start_of(profile).y;
+}
+
+std::optional<twall> wall_of(tmilling_job& job, tdrawing_object& contour) {
+  const tdrawing_object* section = section_profile_of(job.drawing, contour);
+  if (!section) return twall{&contour};
+  tdrawing_object& own = work_copy(job.scratch, *section);
+  if (own.elements().empty()) return {};
+  const double rise = rise_of(own), radius = job.parameters.raiopo;
+  const int side = (rise > 0) == job.parameters.sentho ? 1 : -1;
+  tdrawing_object* profile = radius == 0 ? &own : longest_offset(job.scratch, own, side * radius).path;
+  if (!profile || !std::isfinite(contour.height + rise)) return {};
+  return twall{&contour, profile, start_of(own) - start_of(*profile), contour.height + std::max(rise, 0.0),
+               contour.height + std::min(rise, 0.0)};
+}
+
+// The ends of all profiles, downwards.
+std::vector<double> band_heights(const std::vector<twall>& walls) {
+  std::vector<double> heights;
+  for (const twall& wall : walls)
+    if (wall.profile) heights.insert(heights.end(), {wall.top, wall.bottom});
+  std::ranges::sort(heights, std::greater());
+  heights.erase(std::unique(heights.begin(), heights.end(), [](double a, double b) { return a - b < same_height; }),
+                heights.end());
+  return heights;
+}
+
+struct tlevel {
+  double above = 0, height = 0;
+  double band_top = 0;
+};
+
+// None when they are too many. Flat profiles give one, at their height.
+std::optional<std::vector<tlevel>> levels_of(const std::vector<double>& heights, double pass_depth) {
+  if (heights.size() == 1) return std::vector<tlevel>{{heights[0], heights[0], heights[0]}};
+  std::vector<tlevel> levels;
+  for (std::size_t band = 1; band < heights.size(); ++band) {
+    const double top = heights[band - 1], depth = top - heights[band];
+    const double count = pass_depth > 0 ? std::max(std::ceil(depth / pass_depth - geo_tolerance), 1.0) : 1;
+    if (!moves_fit(count + double(levels.size()))) return {};
+    for (int i = 1; i <= count; ++i)
+      levels.push_back({top - (i - 1) * depth / count, i == count ? heights[band] : top - i * depth / count, top});
+  }
+  return levels;
+}
+
+// How far the centre of the tool keeps to the right of the contour. Beyond its profile a wall is upright.
+std::optional<double> distance_at(const twall& wall, bool has_wall, double height,
+                                  const tmilling_parameters& parameters) {
+  const double inwards = !has_wall ? 0 : parameters.sentho ? 1 : -1;
+  const double radius = parameters.diam / 2 + parameters.profile_allowance;
+  if (!wall.profile) return inwards * radius;
+  const double rise = rise_of(*wall.profile), wanted = height + parameters.raiopo + wall.shift.y - wall.contour->height;
+  auto point = section_point(*wall.profile, wanted, true);
+  if (!point) point = section_point(*wall.profile, std::clamp(wanted, std::min(rise, 0.0), std::max(rise, 0.0)), true);
+  if (!point) return {};
+  return point->offset.x + inwards * (radius - parameters.raiopo) - wall.shift.x;
+}
+
+// Whether the island has a bay whose mouth is too narrow for the tool.
+bool closes_bay(tdocument& scratch, tdrawing_object& island, double distance) {
+  const int before = scratch.object_count();
+  offset_path(scratch, island, distance, {.keep_opposite_loops = true});
+  return scratch.object_count() > before + 1;
+}
+
+// Without a path where the boundary has closed above the level.
+tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const tlevel& level) {
+  std::vector<tdrawing_object*> contours;
+  bool split = false;
+  for (const twall& wall : walls) {
+    const bool boundary = &wall == &walls.front();
+    if (!boundary && wall.top <= level.band_top - same_height) continue;
+    const bool has_wall = !(boundary ? job.parameters.extref : job.parameters.intref);
+    const auto distance = distance_at(wall, has_wall, level.height, job.parameters);
+    if (!distance) return {fault::contours_do_not_match};
+    const tlongest_offset offset = sign_tol(*distance) == 0 ? tlongest_offset{wall.contour}
+                                                            : longest_offset(job.scratch, *wall.contour, *distance);
+    if (!offset.path && boundary) return {.notice = fault::parts_not_reached};
+    if (offset.path) contours.push_back(offset.path);
+    split |= offset.split || (!boundary && offset.path && closes_bay(job.scratch, *wall.contour, *distance));
+  }
+  tmilling_parameters parameters = job.parameters;
+  parameters.extref = parameters.intref = true;
+  tassembled path = pocket_level(job.scratch, contours, parameters);
+  if (!path.error) path.error = ramp_zigzag(path.path, level.above, level.above - level.height, parameters.angram);
+  if (split) path.notice = fault::parts_not_reached;
+  return path;
+}
+
+void append_level(tmoves& path, tmoves level, double height) {
+  for (telement& move : level) {
+    if (move.kind() == trram) continue;
+    move = move_at_height(move, height);
+    set_element_compensation(move, cp_sem);
+  }
+  if (!path.empty()) {
+    const tpoint from = element_end_point(path.back()), to = element_start_point(level.front());
+    const double above = element_end_z(path.back()), below = element_start_z(level.front());
+    if (!same_point(from, to)) path.push_back(move_at_height(rapid_link(from, to), above));
+    else if (sign_tol(above - below) != 0) path.push_back(vertical_link(to, above, below));
+  }
+  path.insert(path.end(), level.begin(), level.end());
+}
+
+}  // namespace
+
+int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours) {
+  std::vector<twall> walls;
+  for (tdrawing_object* contour : contours) {
+    const std::optional<twall> wall = wall_of(job, *contour);
+    if (!wall) return fault::contours_do_not_match;
+    walls.push_back(*wall);
+  }
+  const auto levels = levels_of(band_heights(walls), job.parameters.prof);
+  if (!levels) return fault::no_memory;
+
+  const int objects = job.scratch.object_count();
+  for (const tlevel& level : *levels) {
+    tassembled path = level_path(job, walls, level);
+    while (job.scratch.object_count() > objects) job.scratch.delete_object(job.scratch.object_count());
+    if (path.error) return path.error;
+    if (path.notice) job.warning = path.notice;
+    if (path.path.empty()) break;
+    const double levels_left = static_cast<double>(&levels->back() - &level + 1);
+    if (!moves_fit(double(job.path.size()) + double(path.path.size()) * std::ceil(levels_left / 2)))
+      return fault::no_memory;
+    append_level(job.path, std::move(path.path), level.height);
+    job.bottom = level.height;
+  }
+  if (job.path.empty()) return fault::tool_too_large;
+  job.top = levels->front().above;
+  job.parameters.passes_in_path = true;
+  return 0;
+}
+
+}  // namespace kv

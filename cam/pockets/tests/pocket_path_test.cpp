@@ -1,0 +1,253 @@
+#include "cam/pockets/tests/pockets.hpp"
+
+#include <gtest/gtest.h>
+#include <limits>
+#include <set>
+
+namespace kv {
+namespace {
+
+struct tstep {
+  tpoint to;
+  float feed = 0;
+};
+void expect_moves(const tmoves& path, const tpoint& start, const std::vector<tstep>& steps) {
+  ASSERT_EQ(path.size(), steps.size());
+  EXPECT_TRUE(same_point(element_start_point(path.front()), start));
+  EXPECT_LT(widest_gap(path), 1e-9);
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    EXPECT_TRUE(same_point(element_end_point(path[i]), steps[i].to)) << i;
+    EXPECT_EQ(element_feed(path[i]), steps[i].feed) << i;
+    EXPECT_EQ(element_flags(path[i]), 9) << i;
+    EXPECT_EQ(path[i].line_style(), steps[i].feed == 9999 ? 2 : 1) << i;
+  }
+}
+
+TEST(pocket_path, parallel_passes_go_to_the_near_side_first_and_end_with_a_lap) {
+  tpocket pocket({box_contour(0, 0, 13, 14)}, pocket_parameters(false, 4, 2, {6, 4}));
+  pocket.job.parameters.ncomp = 7;
+  ASSERT_EQ(pocket.make(), 0);
+  // The line x = 2 only runs along the wall.
+  // clang-format off
+  expect_moves(pocket.job.path, {6, 4},
+               {{{6, 2}, -3}, {{6, 4}, -1}, {{6, 12}, -3}, {{4, 12}, -3}, {{4, 2}},
+                {{6, 2}, 9999}, {{8, 2}, -3}, {{8, 12}}, {{10, 12}, -3}, {{10, 2}},
+                {{11, 2}}, {{11, 12}}, {{2, 12}}, {{2, 2}}, {{10, 2}}});
+  // clang-format on
+  EXPECT_EQ(element_comp_register(pocket.job.path.front()), 0);
+  EXPECT_EQ(element_comp_register(pocket.job.path.back()), 7);
+  EXPECT_EQ(pocket.job.warning, 0);
+}
+
+TEST(pocket_path, passes_run_at_their_angle_and_a_touched_corner_gives_none) {
+  tmilling_parameters parameters = pocket_parameters(false, 4, 5, {-9, 0});
+  parameters.angdes = 0;
+  parameters.extref = parameters.intref = parameters.sointe = true;
+  tpocket pocket({box_contour(-10, -7, 10, 7), outline({{{0, -5}}, {{3, 0}}, {{0, 5}}, {{-3, 0}}})}, parameters);
+  ASSERT_EQ(pocket.make(), 0);
+  std::multiset<std::pair<long, long>> passes;
+  for (const telement& move : pocket.job.path)
+    if (element_feed(move) == 0) passes.emplace(std::lround(move.segment().end.y), std::lround(element_length(move)));
+  EXPECT_EQ(passes, (std::multiset<std::pair<long, long>>{{-5, 20}, {0, 7}, {5, 20}}));
+}
+
+tmilling_parameters facing(double diameter, double step) {
+  tmilling_parameters parameters = pocket_parameters(false, diameter, step, {});
+  parameters.kind = uf_facear;
+  parameters.faceli = parameters.extref = parameters.sointe = true;
+  parameters.folga = 1;
+  return parameters;
+}
+
+TEST(pocket_path, facing_spreads_its_passes_and_runs_out_of_the_stock) {
+  // 14 between the outer passes, in three steps; far from the origin.
+  tpocket wide({box_contour(0, 5000, 20, 5030)}, facing(10, 6));
+  ASSERT_EQ(wide.make(), 0);
+  const double second = 17 - 14.0 / 3, third = 3 + 14.0 / 3;
+  // clang-format off
+  expect_moves(wide.job.path, {17, 5000},
+               {{{17, 5030}, -3}, {{second, 5030}}, {{second, 5000}}, {{third, 5000}},
+                {{third, 5030}}, {{3, 5030}}, {{3, 4994}}});
+  // clang-format on
+}
+
+TEST(pocket_path, facing_a_narrow_stock_takes_one_pass_from_the_entry_point) {
+  tpocket narrow({box_contour(0, 0, 8, 30)}, facing(10, 6));
+  narrow.job.parameters.faceli = false;
+  narrow.job.parameters.entry_point = {-20, -10};
+  ASSERT_EQ(narrow.make(), 0);
+  expect_moves(narrow.job.path, {-20, -10}, {{{4, 0}, -3}, {{4, 36}}});
+}
+
+TEST(pocket_path, facing_never_runs_out_through_an_island) {
+  const tmoves island = box_contour(8, 18, 14, 22);
+  for (double entry_x = 0; entry_x < 40; entry_x += 3) {
+    tpocket stock({box_contour(0, 0, 40, 40), island}, facing(4, 3));
+    stock.job.parameters.faceli = false;
+    stock.job.parameters.entry_point = {entry_x, -5};
+    ASSERT_EQ(stock.make(), 0);
+    EXPECT_GT(least_room(stock.job.path, {box_contour(-99, -99, 99, 99), island}), 2 - 1e-6) << entry_x;
+  }
+}
+
+TEST(pocket_path, parallel_passes_keep_the_longest_of_several_regions) {
+  const std::vector walls{box_contour(0, 0, 60, 20), box_contour(20, 1, 22, 19), round_contour({9, 10}, 1),
+                          round_contour({40, 10}, 1)};
+  for (const double entry_x : {30, 4}) {
+    tpocket pocket(walls, pocket_parameters(false, 4, 2, {entry_x, 4}));
+    ASSERT_EQ(pocket.make(), 0);
+    EXPECT_EQ(pocket.job.warning, 371);
+    EXPECT_GT(least_room(pocket.job.path, walls), 2 - 1e-6);
+    for (const telement& move : pocket.job.path) EXPECT_GT(move.box().xmin, 22);
+  }
+}
+
+TEST(pocket_path, a_ramp_goes_down_one_pass_to_the_entry_point) {
+  for (const bool rings : {false, true}) {
+    tpocket pocket({box_contour(0, 0, 40, 20)}, pocket_parameters(rings, 4, 2, {10, 10}));
+    pocket.job.parameters.ramp_entry = pocket.job.parameters.sentho = true;
+    pocket.job.parameters.angram = 0.05F;
+    pocket.job.parameters.prof = 3;
+    ASSERT_EQ(pocket.make(), 0);
+    EXPECT_EQ(pocket.job.parameters.prof, 2);
+    EXPECT_EQ(pocket.job.parameters.contour_side, rings ? -1 : 0);
+    const tmoves& path = pocket.job.path;
+    ASSERT_EQ(std::ranges::count(path, trram, &telement::kind), 2);
+    EXPECT_NEAR(tramp::from(path[0]).start.z, 0, 1e-5);
+    EXPECT_EQ(tramp::from(path[1]).end, (tposition{10, 10, -2}));
+    EXPECT_LT(widest_gap(path), 1e-5);
+  }
+}
+
+TEST(pocket_path, errors) {
+  const tmoves plate = box_contour(0, 0, 20, 14);
+  const struct {
+    tmoves boundary;
+    tmilling_parameters parameters;
+    int error;
+  } cases[] = {
+      {plate, pocket_parameters(false, 16, 2, {5, 5}), 442},
+      {plate, pocket_parameters(true, 16, 2, {5, 5}), 290},
+      {plate, pocket_parameters(false, 4, 2, {30, 5}), 321},
+      {plate, pocket_parameters(false, 4, 0, {5, 5}), 8},
+      {box_contour(0, 0, 900, 900), pocket_parameters(false, 4, 0.001, {5, 5}), 8},
+      {{plate[0], plate[1]}, pocket_parameters(true, 4, 2, {5, 5}), 320},
+  };
+  for (const auto& c : cases) {
+    tpocket pocket({c.boundary}, c.parameters);
+    EXPECT_EQ(pocket.make(), c.error);
+    EXPECT_EQ(pocket.drawing.construction().element_count(), c.error == 320 ? 2 : 0);
+  }
+}
+
+TEST(pocket_path, random_pockets_keep_off_their_walls_and_are_cleared) {
+  for (unsigned seed = 0; seed < 40; ++seed) {
+    SCOPED_TRACE(seed);
+    const trandom_pocket random(seed);
+    if (!random.has_entry) continue;
+    tpocket pocket(random.walls, random.parameters);
+    ASSERT_EQ(pocket.make(), 0);
+    const double radius = random.parameters.diam / 2;
+    EXPECT_GT(least_room(pocket.job.path, random.walls), radius - 0.005);
+    EXPECT_LT(widest_gap(pocket.job.path), 0.005);
+    if (pocket.job.warning != 0 || random.parameters.Desb_Arred) continue;
+    EXPECT_LT(farthest_from_path(pocket.job.path, random.walls, radius), random.parameters.passe + 0.005);
+  }
+}
+
+void attach_section(tpocket& pocket, std::size_t contour, double height, const tpoint& way) {
+  const tpoint start{100, 100};
+  set_section_id(pocket.contours[contour]->parameters, work_contour(pocket.drawing, {line(start, start + way)}).id());
+  pocket.contours[contour]->height = height;
+}
+
+tmoves level_of(const tmoves& path, double z) {
+  tmoves level;
+  for (const telement& move : path)
+    if ((move.kind() == sg3d || move.kind() == ac3d) && std::abs(element_end_z(move) - z) < 1e-4) level.push_back(move);
+  return level;
+}
+
+TEST(pocket_path, sloped_walls_are_followed_level_by_level) {
+  // The wall leans in by half its depth; an island with the same slope begins 4 below the top.
+  const tmoves wall = box_contour(0, 0, 60, 40), island = round_contour({30, 20}, 2);
+  for (const bool rings : {false, true}) {
+    for (const double corner : {0, 1}) {
+      tpocket pocket({wall, island}, pocket_parameters(rings, 4, 2, {15, 20}));
+      pocket.job.parameters.prof = 3;
+      pocket.job.parameters.raiopo = static_cast<float>(corner);
+      attach_section(pocket, 0, 1, {-4, -8});
+      attach_section(pocket, 1, -3, {-2, -4});
+      ASSERT_EQ(pocket.make(), 0);
+      EXPECT_EQ(pocket.job.top, 1);
+      EXPECT_EQ(pocket.job.bottom, -7);
+      EXPECT_TRUE(pocket.job.parameters.passes_in_path);
+      EXPECT_LT(widest_gap(pocket.job.path), 0.005);
+      // A rounded corner of the tool comes nearer to the foot of a slope.
+      const double beside = 2 - corner + corner * (std::sqrt(1.25) - 0.5);
+      for (const double z : {-1, -3, -5, -7}) {
+        const tmoves level = level_of(pocket.job.path, z);
+        EXPECT_NEAR(least_room(level, {wall}), (1 - z) / 2 + beside, 1e-4) << z;
+        const double to_island = least_room(level, {box_contour(-99, -99, 199, 199), island});
+        if (z < -3) EXPECT_NEAR(to_island, (-3 - z) / 2 + beside, 1e-4) << z;
+        else EXPECT_LT(to_island, 0);
+      }
+    }
+  }
+}
+
+TEST(pocket_path, sloped_pockets_tell_of_a_bay_that_the_tool_cannot_enter) {
+  const tmoves clasp = outline({{{10, 10}},
+                                {{30, 10}},
+                                {{30, 19}},
+                                {{28, 19}},
+                                {{28, 12}},
+                                {{12, 12}},
+                                {{12, 28}},
+                                {{28, 28}},
+                                {{28, 21}},
+                                {{30, 21}},
+                                {{30, 30}},
+                                {{10, 30}}});
+  tpocket pocket({box_contour(0, 0, 60, 40), clasp}, pocket_parameters(true, 4, 2, {45, 20}));
+  attach_section(pocket, 0, 0, {-1, -4});
+  ASSERT_EQ(pocket.make(), 0);
+  EXPECT_EQ(pocket.job.warning, 371);
+}
+
+TEST(pocket_path, ramps_between_sloped_levels_end_on_their_level) {
+  tpocket pocket({box_contour(0, 0, 60, 40)}, pocket_parameters(true, 4, 2, {15, 20}));
+  pocket.job.parameters.prof = 3;
+  pocket.job.parameters.ramp_entry = true;
+  pocket.job.parameters.angram = 0.2F;
+  attach_section(pocket, 0, 0, {-1, -4});
+  ASSERT_EQ(pocket.make(), 0);
+  const tmoves& path = pocket.job.path;
+  EXPECT_EQ(std::ranges::count(path, trram, &telement::kind), 2);
+  for (std::size_t i = 1; i < path.size(); ++i) EXPECT_NEAR(element_start_z(path[i]), element_end_z(path[i - 1]), 1e-5);
+}
+
+TEST(pocket_path, damaged_parameters_end_in_a_path_or_an_error) {
+  const double odd[] = {0, -1, 1e-300, 1e300, -1e300, std::numeric_limits<double>::quiet_NaN(), 1e308 * 10, 1e7};
+  trandom_contours random(7);
+  for (int run = 0; run < 300; ++run) {
+    tpocket pocket({box_contour(0, 0, 30, 20), round_contour({20, 10}, 2)}, pocket_parameters(run % 2, 4, 2, {6, 6}));
+    tmilling_parameters& p = pocket.job.parameters;
+    const auto any = [&] { return odd[static_cast<std::size_t>(random.number(0, std::size(odd)))]; };
+    for (double* value :
+         {&p.diam, &p.passe, &p.prof, &p.angdes, &p.folga, &p.profile_allowance, &p.entry_point.x, &p.entry_point.y})
+      if (random.chance(0.15)) *value = any();
+    for (float* value : {&p.raiopo, &p.angram, &p.Raio_Arred})
+      *value = random.chance(0.3) ? static_cast<float>(std::min(std::abs(any()), 1e30)) : 0.5F;
+    for (bool* flag : {&p.faceli, &p.extref, &p.intref, &p.forade, &p.Desb_Arred, &p.ramp_entry, &p.sentho, &p.sointe})
+      *flag = random.chance(0.4);
+    if (random.chance(0.3)) p.kind = uf_facear;
+    if (random.chance(0.2)) attach_section(pocket, 0, 0, {-1, -4});
+    if (pocket.make() != 0) continue;
+    EXPECT_FALSE(pocket.job.path.empty()) << run;
+    EXPECT_TRUE(std::isfinite(moves_length(pocket.job.path))) << run;
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,43 @@
+#pragma once
+// A pocket cleared in rings: they shrink from the boundary and grow from the islands, are joined where they run into
+// each other, and are linked into one path. Mills and wire EDM share it.
+#include "cam/paths/moves.hpp"
+#include "drawing/document/object.hpp"
+
+#include <span>
+
+namespace kv {
+
+// On the moves of the finishing pass and on its links.
+inline constexpr std::uint16_t flag_finishing = 0x20;
+
+struct tassembly {
+  tpoint start;
+  double max_width = 0;  // of what is cleared, from the boundary; 0 = all
+  // Added to the first offset. Above 0, a finishing pass along the boundary itself takes it off, with cp_indef.
+  double extra_offset = 0;
+  double first_offset = 0;  // the radius of the tool, and what stays on the walls
+  double step = 0;          // from ring to ring
+  double link_radius = 0;
+
+  bool keep_first_contour = false, keep_other_contours = false;  // they are rings as they are, without first offset
+  bool fixed_direction = false;                                  // else the rings run as the boundary does
+  bool reverse_direction = false;                                // the fixed direction is clockwise
+  bool start_on_contour = false;                                 // on a ring, not at `start`
+  bool search_ramp = false;                                      // the path begins with a ramp record
+  bool whole_rings = false;        // from the outside in, each ring whole; else the inner ones where they touch it
+  bool smooth_links = false;       // tangent links and rounded corners, of the link radius
+  bool round_first_rings = false;  // along the walls, too
+};
+
+struct tassembled {
+  // 290 for a tool too large for the boundary, 442 where the islands leave no room, 446 where a ramp has none, 320,
+  // 326, 371 for a path that would cut nothing, 8 for too many moves.
+  int error = 0;
+  int notice = 0;  // 371: the tool doesn't reach everything
+  tmoves path;     // empty after an error
+};
+// Of closed contours, the boundary first.
+tassembled assemble_toolpath(std::span<tdrawing_object* const> contours, const tassembly& assembly);
+
+}  // namespace kv

@@ -1,0 +1,217 @@
+#include "cam/rings/rings.hpp"
+
+#include "cam/paths/ramps.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/rings/groups.hpp"
+#include "drawing/contours/corners.hpp"
+#include "drawing/kernel/offset.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <new>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+constexpr double slack = 0.001;  // by which offsets may miss their distance
+
+// With arcs around the corners, and of either sense: a ring with cusps may count as turning more than once.
+std::vector<tloop> offset_loops(tdocument& scratch, tmoves contour, double distance) {
+  const int before = scratch.object_count();
+  clear_geometry_error();
+  offset_path(scratch, work_contour(scratch, std::move(contour)), distance, {.keep_opposite_loops = true});
+  if (geo_error == fault::no_memory) throw std::bad_alloc();
+  std::vector<tloop> loops;
+  for (int i = before + 2; i <= scratch.object_count(); ++i)
+    if (is_closed_contour(*scratch.object_at(i))) loops.emplace_back(scratch.object_at(i)->elements());
+  while (scratch.object_count() > before) scratch.delete_object(scratch.object_count());
+  std::erase_if(loops, [](const tloop& loop) { return loop.empty(); });
+  return loops;
+}
+
+// Where a ring has run out, the offset may answer a loop that has passed through itself.
+bool keeps_distance(const tloop& loop, const tloop& source, double distance) {
+  const double least = std::max(0.998 * distance - 0.0005, distance / 2);
+  return std::ranges::none_of(loop.pieces(), [&](const tpiece& piece) {
+    return source.nearest(piece.start, least) || source.nearest(piece_midpoint(piece), least);
+  });
+}
+
+void put_islands_last(std::vector<tborder>& borders, int sense) {
+  std::ranges::stable_partition(borders, [&](const tborder& border) { return border.loop.sense() != -sense; });
+}
+
+// Into the pocket. An island gives also the bays whose mouths close.
+std::vector<tloop> true_offsets(tdocument& scratch, const tloop& source, double inwards, int sense) {
+  const bool shrinks = (source.sense() != -sense) == (inwards > 0);
+  std::vector<tloop> loops = offset_loops(scratch, moves_of(source), -sense * inwards);
+  std::erase_if(loops, [&](const tloop& loop) {
+    const bool inside = source.winding(loop.point(0)) != 0;
+    if (inside != shrinks || (shrinks && loop.sense() == -source.sense())) return true;
+    return !keeps_distance(loop, source, std::abs(inwards));
+  });
+  return loops;
+}
+
+// The largest circle in an area has at least this radius.
+double least_depth(const tarea& area, int sense) {
+  double inside = 0, around = 0;
+  for (const tloop& loop : area.loops()) {
+    inside += sense * path_area(loop.pieces());
+    around += loop.length();
+  }
+  return inside / around;
+}
+
+}  // namespace
+
+tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> contours, const twalls& walls) {
+  std::vector<tloop> loops;
+  for (tdrawing_object* contour : contours) {
+    if (!is_closed_contour(*contour)) return {fault::contour_not_closed};
+    const bool island = contour != contours.front();
+    const bool wrong_way = is_closed_contour(*contour, twinding::sign) == (island ? walls.sense : -walls.sense);
+    const tloop wall(wrong_way ? reversed_moves(moves_of(*contour)) : moves_of(*contour));
+    if (wall.empty() || !std::isfinite(wall.length()) || !std::isfinite(walls.distance))
+      return {geo_fault::no_solution};
+    const bool kept = (island ? walls.keep_other_contours : walls.keep_first_contour) || sign_tol(walls.distance) == 0;
+    const std::vector<tloop> beside =
+        kept ? std::vector{wall} : true_offsets(scratch, wall, walls.distance, walls.sense);
+    if (beside.empty()) return {geo_fault::no_solution};
+    loops.insert(loops.end(), beside.begin(), beside.end());
+  }
+  auto borders = tarea(std::move(loops), walls.sense).borders();
+  if (!borders) return {fault::contours_do_not_match};
+  if (borders->loops.empty()) return {fault::tool_too_large};
+  put_islands_last(borders->loops, walls.sense);
+  tfirst_pass pass{.joined = borders->changed};
+  for (tborder& border : borders->loops) pass.loops.push_back(std::move(border.loop));
+  return pass;
+}
+
+std::optional<telement> find_ramp(tdocument& scratch, double least_length, const tpoint& point,
+                                  const std::vector<tloop>& loops) {
+  std::vector<tdrawing_object*> contours;
+  for (const tloop& loop : loops) contours.push_back(&work_contour(scratch, moves_of(loop)));
+  const std::optional<telement> ramp = find_ramp_direction(least_length, point, contours);
+  for (tdrawing_object* contour : contours) scratch.delete_object(*contour);
+  return ramp;
+}
+
+trings::trings(std::vector<tloop> first_loops, int sense, double step)
+    : area_(std::move(first_loops), sense), sense_(sense), step_(step), passes_{{0, area_.loops().size()}} {
+  for (const tloop& loop : area_.loops()) rings_.push_back({loop, area_.is_island(loop)});
+}
+
+int trings::fill(tdocument& scratch, double width) {
+  constexpr double moves_of_ring = 3;
+  const double depth = std::min(width, least_depth(area_, sense_));
+  if (width > 0 && !(step_ > geo_tolerance && moves_fit(moves_of_ring * depth / step_))) return fault::no_memory;
+  double moves = 0;
+  for (; width > 0 && passes_.back().begin < passes_.back().end; width -= step_) {
+    if (const int error = add_pass(scratch)) return error;
+    for (std::size_t i = passes_.back().begin; i < rings_.size(); ++i)
+      moves += double(rings_[i].loop.pieces().size() + 1);
+    if (!moves_fit(moves)) return fault::no_memory;
+  }
+  turn_island_links();
+  link_neighbours();
+  return 0;
+}
+
+int trings::add_pass(tdocument& scratch) {
+  std::vector<tloop> loops;
+  std::vector<std::size_t> sources;
+  for (std::size_t i = passes_.back().begin; i < passes_.back().end; ++i) {
+    const tring& ring = rings_[i];
+    // Islands come last, and have nothing to border when no other loop is left.
+    if (ring.island && loops.empty()) break;
+    if (!ring.island && (ring.loop.sense() == 0 || ring.loop.length() - 2 * pi * step_ <= -geo_tolerance)) continue;
+    for (tloop& loop : true_offsets(scratch, ring.loop, step_, sense_)) loops.push_back(std::move(loop));
+    // An offset that has lost an island, or a ring with room in it, must not pass for a cleared pocket.
+    const auto has_room = [&] { return sense_ * path_area(ring.loop.pieces()) > step_ * ring.loop.length(); };
+    if (loops.size() == sources.size() && (ring.island || has_room())) return fault::contours_do_not_match;
+    sources.resize(loops.size(), i);
+  }
+  auto borders = tarea(std::move(loops), sense_).borders();
+  if (!borders) return fault::contours_do_not_match;
+  put_islands_last(borders->loops, sense_);
+  passes_.push_back({rings_.size(), rings_.size() + borders->loops.size()});
+  for (tborder& border : borders->loops) {
+    const bool island = area_.is_island(border.loop);
+    tring ring{std::move(border.loop), island, static_cast<int>(passes_.size()) - 1};
+    for (const std::size_t source : border.sources)
+      if (std::ranges::find(ring.links, sources[source]) == ring.links.end()) ring.links.push_back(sources[source]);
+    rings_.push_back(std::move(ring));
+  }
+  return 0;
+}
+
+// The tool comes to an island from the open pocket. A ring in a gap between islands keeps hanging on them.
+void trings::turn_island_links() {
+  const auto is_island = [&](std::size_t i) { return rings_[i].island; };
+  for (std::size_t i = 0; i < rings_.size(); ++i) {
+    tring& ring = rings_[i];
+    for (const std::size_t link : ring.links)
+      if (is_island(link)) rings_[link].links.push_back(i);
+    if (ring.island || !std::ranges::all_of(ring.links, is_island)) std::erase_if(ring.links, is_island);
+  }
+  for (tring& ring : rings_) std::ranges::stable_partition(ring.links, [&](std::size_t i) { return !is_island(i); });
+}
+
+// Rings of the first pass that are a step apart lead to each other. So do the last ring around an island and its
+// neighbour where the next two would have passed each other without crossing, as around a boss in a round pocket.
+void trings::link_neighbours() {
+  if (std::ranges::none_of(rings_, &tring::island)) return;
+  tgroups linked(rings_.size());
+  for (std::size_t i = 0; i < rings_.size(); ++i)
+    for (const std::size_t link : rings_[i].links) linked.unite(i, link);
+  const auto link_near = [&](std::size_t i, const tpass& pass, double reach, const auto& wanted) {
+    const tbox near = widened(rings_[i].loop.bounds(), reach);
+    for (std::size_t j = pass.begin; j < pass.end; ++j) {
+      if (j == i || boxes_disjoint(near, rings_[j].loop.bounds())) continue;
+      if (!wanted(j) || !way_within(rings_[i].loop, i, j, reach)) continue;
+      rings_[i].links.push_back(j);
+      linked.unite(i, j);
+    }
+  };
+  for (std::size_t i = 0; i < passes_.front().end; ++i)
+    link_near(i, passes_.front(), step_, [](std::size_t) { return true; });
+  for (auto pass = passes_.rbegin(); pass != passes_.rend(); ++pass)
+    for (std::size_t i = pass->begin; i < pass->end; ++i)
+      if (rings_[i].island)
+        link_near(i, *pass, 2 * step_, [&](std::size_t j) { return linked.leader(i) != linked.leader(j); });
+}
+
+void trings::round_corners(tgraphic_view& scratch, double radius, bool first_pass_too) {
+  for (tring& ring : rings_) {
+    if (ring.pass == 0 && !first_pass_too) continue;
+    tdrawing_object& contour = work_contour(scratch, moves_of(ring.loop));
+    scratch.push_undo(ou_modif);
+    if (contour_edit_at_intersection(scratch, contour, radius) == fault::no_memory) throw std::bad_alloc();
+    ring.loop = tloop(contour.elements());
+    scratch.delete_object(contour);
+  }
+}
+
+std::optional<tloop_pair> trings::way_between(const tloop& loop, std::size_t from, std::size_t to) const {
+  return way_within(loop, from, to, 2 * step_);
+}
+
+std::optional<tloop_pair> trings::way_within(const tloop& loop, std::size_t from, std::size_t to, double reach) const {
+  const tloop& other = rings_[to].loop;
+  const bool same_pass = rings_[from].pass == rings_[to].pass;
+  auto way = nearest_places(loop, other, reach + slack, same_pass ? 0 : step_);
+  if (!way) return {};
+  way = {loop.snapped(way->on_a), other.snapped(way->on_b)};
+  const tloop link(std::vector{piece_of(segment_between(loop.point(way->on_a), other.point(way->on_b)))});
+  // Behind the first pass, there is a step of room all around a ring.
+  const bool has_room = !same_pass && link.length() <= step_ + slack;
+  if (has_room || link.empty() || area_.holds(link)) return way;
+  return {};
+}
+
+}  // namespace kv

@@ -1,0 +1,70 @@
+#pragma once
+// The rings of a pocket, pass by pass from the walls inwards, and which of them lead to each other.
+#include "cam/rings/area.hpp"
+#include "cam/rings/assemble_toolpath.hpp"
+#include "drawing/view/view.hpp"
+
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace kv {
+
+struct twalls {
+  double distance = 0;  // that the centre of the tool keeps
+  bool keep_first_contour = false, keep_other_contours = false;
+  int sense = 1;  // of the boundary's loops: 1 counter-clockwise, -1 clockwise
+};
+struct tfirst_pass {
+  int error = 0;             // 290 when the boundary is too small, 442 when islands cover it, 320, 326
+  std::vector<tloop> loops;  // islands last
+  bool joined = false;       // somewhere the tool doesn't pass between two walls
+};
+// Along the walls of closed contours, the boundary first, whichever way they run.
+tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> contours, const twalls& walls);
+// As find_ramp_direction().
+std::optional<telement> find_ramp(tdocument& scratch, double least_length, const tpoint& point,
+                                  const std::vector<tloop>& loops);
+
+struct tring {
+  tloop loop;
+  bool island = false;
+  int pass = 0;
+  // The rings that it hangs on, the one towards the boundary first. Those around an island hang on the next larger.
+  std::vector<std::size_t> links;
+};
+
+class trings {
+ public:
+  trings(std::vector<tloop> first_loops, int sense, double step);
+
+  // Further passes while some of the width is left; their links, too. 0, 326, or 8 for too many moves.
+  int fill(tdocument& scratch, double width);
+  void round_corners(tgraphic_view& scratch, double radius, bool first_pass_too);
+
+  std::size_t count() const { return rings_.size(); }
+  const tring& operator[](std::size_t i) const { return rings_[i]; }
+  double step() const { return step_; }
+  // Within the first pass.
+  const tarea& area() const { return area_; }
+  // The shortest way from one ring, as `loop` runs along it, to another; none when that is far or crosses a wall.
+  std::optional<tloop_pair> way_between(const tloop& loop, std::size_t from, std::size_t to) const;
+
+ private:
+  struct tpass {
+    std::size_t begin = 0, end = 0;
+  };
+  int add_pass(tdocument& scratch);
+  void turn_island_links();
+  void link_neighbours();
+  std::optional<tloop_pair> way_within(const tloop& loop, std::size_t from, std::size_t to, double reach) const;
+
+  tarea area_;
+  int sense_;
+  double step_;
+  std::vector<tring> rings_;
+  std::vector<tpass> passes_;
+};
+
+}  // namespace kv

@@ -1,0 +1,184 @@
+#include "cam/rings/assemble_toolpath.hpp"
+
+#include "cam/pockets/tests/pockets.hpp"
+
+#include <gtest/gtest.h>
+#include <limits>
+
+namespace kv {
+namespace {
+
+tassembled assembled(const std::vector<tmoves>& walls, const tassembly& assembly) {
+  tdocument document;
+  std::vector<tdrawing_object*> contours;
+  for (const tmoves& wall : walls) contours.push_back(&work_contour(document, wall));
+  return assemble_toolpath(contours, assembly);
+}
+
+struct tstep {
+  tpoint to;
+  float feed = 0;
+};
+void expect_path(const tassembled& made, const tpoint& start, const std::vector<tstep>& steps) {
+  ASSERT_EQ(made.error, 0);
+  EXPECT_EQ(made.notice, 0);
+  ASSERT_EQ(made.path.size(), steps.size());
+  EXPECT_TRUE(same_point(element_start_point(made.path.front()), start));
+  EXPECT_LT(widest_gap(made.path), 1e-9);
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    EXPECT_TRUE(same_point(element_end_point(made.path[i]), steps[i].to)) << i;
+    EXPECT_EQ(element_feed(made.path[i]), steps[i].feed) << i;
+  }
+}
+
+// Two rings: 2 and 5 from the walls.
+const tmoves plate = box_contour(0, 0, 20, 14);
+
+TEST(assemble_toolpath, cuts_a_child_where_it_touches_its_ring) {
+  const tassembled made = assembled({plate}, {.start = {8, 3}, .first_offset = 2, .step = 3});
+  // clang-format off
+  expect_path(made, {8, 3}, {{{8, 2}, -3}, {{8, 5}, -3},
+                             {{15, 5}, -3}, {{15, 9}, -3}, {{5, 9}, -3}, {{5, 5}, -3}, {{8, 5}, -3}, {{8, 2}, -1},
+                             {{18, 2}}, {{18, 12}}, {{2, 12}}, {{2, 2}}, {{8, 2}}});
+  // clang-format on
+  for (const telement& move : made.path) {
+    EXPECT_EQ(element_flags(move), 9);
+    EXPECT_EQ(element_compensation(move), cp_sem);
+    EXPECT_EQ(move.colour(), usinag_c);
+    EXPECT_EQ(move.box(), element_bounds(move));
+  }
+}
+
+TEST(assemble_toolpath, works_outwards_from_a_start_in_the_middle) {
+  const tassembly assembly{
+      .start = {8, 6}, .first_offset = 2, .step = 3, .fixed_direction = true, .reverse_direction = true};
+  // clang-format off
+  expect_path(assembled({plate}, assembly), {8, 6},
+              {{{8, 5}, -3}, {{5, 5}, -3}, {{5, 9}, -3}, {{15, 9}, -3}, {{15, 5}, -3}, {{8, 5}, -3}, {{8, 2}, -3},
+               {{2, 2}}, {{2, 12}}, {{18, 12}}, {{18, 2}}, {{8, 2}}});
+  // clang-format on
+}
+
+TEST(assemble_toolpath, whole_rings_go_to_the_wall_first) {
+  // clang-format off
+  expect_path(assembled({plate}, {.start = {8, 6}, .first_offset = 2, .step = 3, .whole_rings = true}), {8, 6},
+              {{{8, 5}, -3}, {{8, 2}, -3}, {{18, 2}}, {{18, 12}}, {{2, 12}}, {{2, 2}}, {{8, 2}},
+               {{8, 5}, -3}, {{15, 5}}, {{15, 9}}, {{5, 9}}, {{5, 5}}, {{8, 5}}});
+  // clang-format on
+}
+
+TEST(assemble_toolpath, a_short_contour_is_its_only_ring) {
+  expect_path(assembled({box_contour(0, 0, 4, 4)}, {.step = 3, .keep_first_contour = true, .start_on_contour = true}),
+              {0, 0}, {{{4, 0}, -3}, {{4, 4}, -3}, {{0, 4}, -3}, {{0, 0}, -3}});
+}
+
+TEST(assemble_toolpath, clears_only_the_width_and_finishes_along_the_contour) {
+  const tmoves wall = box_contour(0, 0, 40, 40);
+  // The first ring clears 2.5, the two behind it 1 each.
+  const tassembled made =
+      assembled({wall}, {.start = {20, 10}, .max_width = 4, .extra_offset = 0.5, .first_offset = 1, .step = 1});
+  ASSERT_EQ(made.path.size(), 3 * 6 + 7U);
+  EXPECT_TRUE(same_point(element_end_point(made.path.front()), {20, 3.5}));
+  const std::span finishing = std::span(made.path).last(7);
+  EXPECT_TRUE(same_point(element_start_point(finishing.front()), {20, 1.5}));
+  EXPECT_TRUE(same_point(element_end_point(finishing.front()), {20, 0}));
+  EXPECT_TRUE(same_point(element_end_point(finishing.back()), {20, 1.5}));
+  for (std::size_t i = 0; i < finishing.size(); ++i) {
+    const bool link = i == 0 || i == 6;
+    EXPECT_EQ(element_flags(finishing[i]), link ? 41 : 33);
+    EXPECT_EQ(element_compensation(finishing[i]), link ? cp_sem : cp_indef);
+    EXPECT_EQ(element_feed(finishing[i]), i == 0 ? -3 : i == 6 ? -1 : 0);
+  }
+}
+
+TEST(assemble_toolpath, smooth_links_and_rounded_rings_leave_no_kink) {
+  tassembly assembly{.start = {8, 7}, .first_offset = 2, .step = 3, .link_radius = 0.4, .smooth_links = true};
+  for (const bool along_walls : {true, false}) {
+    assembly.round_first_rings = along_walls;
+    const tmoves path = assembled({plate}, assembly).path;
+    int kinks = 0;
+    for (std::size_t i = 1; i < path.size(); ++i) kinks += !is_tangent_join(path[i - 1], path[i], 1e-4);
+    EXPECT_EQ(kinks, along_walls ? 0 : 4);
+    EXPECT_GT(least_room(path, {plate}), 2 - 1e-6);
+  }
+}
+
+TEST(assemble_toolpath, reaches_all_that_the_tool_can) {
+  const tmoves horseshoe = outline({{{10, 10}},
+                                    {{40, 10}},
+                                    {{40, 20}},
+                                    {{36, 20}},
+                                    {{36, 14}},
+                                    {{14, 14}},
+                                    {{14, 36}},
+                                    {{36, 36}},
+                                    {{36, 26}},
+                                    {{40, 26}},
+                                    {{40, 40}},
+                                    {{10, 40}}});
+  const struct {
+    const char* name;
+    std::vector<tmoves> walls;
+    tpoint start;
+  } cases[] = {
+      {"a boss whose rings never cross those of the wall", {round_contour({}, 20), round_contour({}, 4.5)}, {15, 0}},
+      {"a groove as wide as the tool", {round_contour({}, 10), round_contour({}, 6)}, {8, 0}},
+      {"a slot as wide as the tool", {box_contour(0, 0, 30, 4)}, {9, 2}},
+      {"the bay of an island", {box_contour(0, 0, 50, 50), horseshoe}, {5, 5}},
+      {"an island smaller than the tool", {box_contour(0, 0, 30, 30), box_contour(14, 14, 15, 15)}, {5, 5}},
+  };
+  for (const auto& c : cases) {
+    for (const bool whole : {false, true}) {
+      SCOPED_TRACE(c.name);
+      const tassembled made =
+          assembled(c.walls, {.start = c.start, .first_offset = 2, .step = 2, .whole_rings = whole});
+      EXPECT_EQ(made.error, 0);
+      EXPECT_EQ(made.notice, 0);
+      EXPECT_NEAR(least_room(made.path, c.walls), 2, 1e-6);
+      EXPECT_LE(farthest_from_path(made.path, c.walls, 2), 2);
+    }
+  }
+}
+
+TEST(assemble_toolpath, tells_of_a_region_behind_a_neck_and_keeps_out_of_it) {
+  const std::vector walls{box_contour(0, 0, 40, 9), round_contour({20, 4.5}, 0.6), round_contour({8, 4.5}, 0.1)};
+  const tassembled made = assembled(walls, {.start = {3, 3}, .first_offset = 2, .step = 2});
+  EXPECT_EQ(made.notice, 371);
+  EXPECT_GT(least_room(made.path, walls), 2 - 1e-6);
+  for (const telement& move : made.path) EXPECT_LT(move.box().xmax, 20);
+}
+
+TEST(assemble_toolpath, errors_leave_no_path) {
+  const double nan = std::numeric_limits<double>::quiet_NaN();
+  const struct {
+    std::vector<tmoves> walls;
+    tassembly assembly;
+    int error;
+  } cases[] = {
+      {{plate}, {.first_offset = 8, .step = 1}, 290},
+      {{plate}, {.first_offset = nan, .step = 1}, 290},
+      {{plate, box_contour(1, 1, 19, 13)}, {.first_offset = 2, .step = 1}, 442},
+      {{box_contour(0, 0, 7, 7)}, {.start = {3.5, 3.5}, .first_offset = 2, .step = 1, .search_ramp = true}, 446},
+      {{plate}, {.first_offset = 2, .step = 0}, 8},
+      {{box_contour(0, 0, 900, 900)}, {.first_offset = 2, .step = 0.0001}, 8},
+      {{plate}, {.start = {nan, nan}, .first_offset = 2, .step = 1}, 371},
+      {{{line({0, 0}, {5, 0}), line({5, 0}, {5, 5})}}, {.first_offset = 1, .step = 1}, 320},
+  };
+  for (const auto& c : cases) {
+    const tassembled made = assembled(c.walls, c.assembly);
+    EXPECT_EQ(made.error, c.error);
+    EXPECT_TRUE(made.path.empty());
+  }
+}
+
+TEST(assemble_toolpath, thousands_of_rings_hang_on_each_other) {
+  for (const bool whole : {false, true}) {
+    const tassembled made =
+        assembled({box_contour(0, 0, 100, 100)}, {.first_offset = 1, .step = 0.01, .whole_rings = whole});
+    EXPECT_EQ(made.notice, 0);
+    EXPECT_GT(made.path.size(), 4 * 4890U);
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,72 @@
+#pragma once
+// What the writers of milling, wire-EDM and lathe sequences share: the file with its header and comments, the origin,
+// and repetitions on the rotary table. A writer is
+//
+//   tsequence_writer file(document_path, sequence, maq_fresa);
+//   for (std::size_t i = 0; i < sequence.items.size() && file.error() == 0; ++i)
+//     if (!file.write_shared_item(i)) ... file.write(record), file.fail(error) ...
+//   return file.finish();
+#include "common/records/shared.hpp"
+#include "common/sequences/sequence_list.hpp"
+#include "platform/base/files.hpp"
+
+#include <optional>
+#include <string>
+
+namespace kv {
+
+struct tsequence_result {
+  int error = 0;
+  std::string object_name;  // of the last machining that was met, for the message
+};
+
+class tsequence_writer {
+ public:
+  // Begins a new file beside the old one, with the header.
+  tsequence_writer(const tpath& document_path, const tsequence& sequence, tmaq machine);
+
+  // The first error is kept; after it nothing more is written.
+  int error() const { return error_; }
+  void fail(int error);
+  void write(const telement& record);
+  void write_shifted(telement record);  // to the origin
+  const tpoint& origin() const { return origin_; }
+
+  // Item i, from 0, when it is the origin (error 390 unless it is the first) or the comment; false for other kinds.
+  bool write_shared_item(std::size_t i);
+  // Ends with the comment and takes the old file's place. After any error neither file stays, so that nothing passes
+  // for the sequence that isn't.
+  int finish();
+
+ private:
+  const tsequence& sequence_;
+  tmaq machine_;
+  tpath path_;
+  std::optional<tfile_replacement> file_;
+  tpoint origin_;
+  int error_ = 0;
+};
+
+// The name of an operation or of a tool.
+telement name_record(std::string_view name, tstr_flag flag, tmaq machine);
+// Of the items sq_blc and sq_sblc; the latter without the box of its contours.
+tstock_block stock_block_of(const tseq_item& item, const tpoint& origin);
+tstock_layer stock_layer_of(const tseq_item& item, const tpoint& origin);
+
+// What stands between the items sq_rrot and sq_frot is cut at several angles of the rotary table.
+class trotary_repeat {
+ public:
+  // 0; 448 inside another repetition, 256 for a count outside 1 to 3600.
+  int begin(const tseq_item& item);
+  void end() { *this = {}; }
+  bool is_active() const { return active_; }
+  int count() const { return count_; }  // 1 at rest
+  float angle(int turn) const;          // from 0
+
+ private:
+  bool active_ = false;
+  int count_ = 1;
+  double start_ = 0, step_ = 0;
+};
+
+}  // namespace kv

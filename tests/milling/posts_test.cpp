@@ -1,0 +1,182 @@
+// From the drawing to the machine: a path of every kind goes through the sequence writer and every milling post.
+#include "cam/milling/sequence/milling_sequence.hpp"
+#include "cam/tests/millings.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "drawing/text/engraving.hpp"
+#include "drawing/text/tests/fonts.hpp"
+#include "post/tests/support/post_program.hpp"
+
+#include <functional>
+#include <regex>
+#include <sstream>
+#include <stdexcept>
+
+namespace kv::milling_test {
+namespace {
+
+const tmoves plate = outline({{{0, 0}, 6}, {{50, 0}, 6}, {{50, 30}, 6}, {{0, 30}, 6}});
+const tmoves hook{line({0, 0}, {30, 0}), arc({30, 10}, 10, -pi / 2, 0)};
+
+tmilling_parameters profile(std::int8_t side, bool laid_out) {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.contour_side = side;
+  p.entra = te_gota, p.raioes = 4, p.folga = 8;
+  p.helix_wanted = laid_out;
+  return p;
+}
+
+tmilling_parameters slot(bool on_contour) {
+  tmilling_parameters p = end_mill(uf_canal);
+  p.on_contour_entry = p.ramp_entry = on_contour;
+  p.helix_wanted = !on_contour;
+  p.angram = 0.1f;
+  return p;
+}
+
+tdrawing_object* hole(tshop& shop, bool helix) {
+  tmilling_parameters p = compensated(uf_macro_furo, cp_esq);
+  p.helice = helix, p.desbas = true, p.fundo = 1, p.ramp_entry = !helix;
+  p.narco = 2, p.passe = 3, p.raioes = 4, p.angram = 0.2f;
+  shop.add_circle(circle({0, 0}, 12));
+  return milled_hole_macro(shop, {p, 0, -4}).paths.at(0);
+}
+
+tdrawing_object* thread(tshop& shop, double taper) {
+  tmilling_parameters p = end_mill(uf_macro_rosca);
+  p.rosca_interna = true, p.rosca_direita = 1, p.rosca_60 = p.rosca_entradas = 1, p.rosca_passadas = 2;
+  p.prof = 1.6, p.raioes = 4, p.rosca_conic = taper;
+  shop.add_circle(circle({0, 0}, 12));
+  return thread_milling_macro(shop, {p, 0, -4, 0, 0.05}).paths.at(0);
+}
+
+tdrawing_object* lettering(tshop& shop) {
+  create_engraving_text(shop, font_of(plain_font),
+                        {"Text", "IO", {.height = 10}, 0, -4, false, end_mill(uf_canal).block()});
+  return shop.find_object_by_name("Text");
+}
+
+tdrawing_object* sloped_wall(tshop& shop) {
+  tmilling_parameters p = profile(1, false);
+  p.poralt = true;
+  return shop.mill(p, {shop.with_section(plate, polyline({{0, 0}, {-2, -4}}))}).path;
+}
+
+tdrawing_object* pocket(tshop& shop, bool rings, bool sloped) {
+  tmilling_parameters p = end_mill(uf_pock);
+  p.desbco = p.ramp_entry = rings, p.poralt = true;
+  p.passe = 3, p.angram = 0.1f, p.entry_point = {10, 15};
+  tdrawing_object* boundary = sloped ? shop.with_section(plate, polyline({{0, 0}, {-2, -4}})) : shop.contour(plate);
+  return shop.mill(p, {boundary, shop.contour(outline({{{25, 12}}, {{35, 12}}, {{30, 18}}}))}).path;
+}
+
+tdrawing_object* facing(tshop& shop) {
+  tmilling_parameters p = end_mill(uf_facear);
+  p.sointe = p.faceli = p.extref = p.intref = true;
+  p.passe = 4;
+  return shop.mill(p, {shop.contour(plate)}).path;
+}
+
+struct tsample {
+  const char* name;
+  bool compensated;
+  std::function<tdrawing_object*(tshop&)> make;
+};
+
+// All end at the height -4.
+const tsample samples[] = {
+    {"slot", false, [](tshop& shop) { return shop.mill(slot(true), {shop.contour(hook)}).path; }},
+    {"zigzag", false, [](tshop& shop) { return shop.mill(slot(false), {shop.contour(hook)}).path; }},
+    {"slots", false,
+     [](tshop& shop) {
+       return shop.mill(slot(true), {shop.contour(hook), shop.contour(plate)}).path;
+     }},
+    {"profile", true, [](tshop& shop) { return shop.mill(profile(1, false), {shop.contour(plate)}).path; }},
+    {"helix", true, [](tshop& shop) { return shop.mill(profile(1, true), {shop.contour(plate)}).path; }},
+    {"to_and_fro", true, [](tshop& shop) { return shop.mill(profile(0, true), {shop.contour(hook)}).path; }},
+    {"sloped_wall", false, sloped_wall},
+    {"ring_pocket", false, [](tshop& shop) { return pocket(shop, true, false); }},
+    {"parallel_pocket", false, [](tshop& shop) { return pocket(shop, false, false); }},
+    {"sloped_pocket", false, [](tshop& shop) { return pocket(shop, true, true); }},
+    {"facing", false, facing},
+    {"spiral", true, [](tshop& shop) { return hole(shop, false); }},
+    {"rings", true, [](tshop& shop) { return hole(shop, true); }},
+    {"thread", true, [](tshop& shop) { return thread(shop, 0); }},
+    {"taper", true, [](tshop& shop) { return thread(shop, 0.1); }},
+    {"lettering", false, lettering},
+    {"drilling", false,
+     [](tshop& shop) { return shop.fixed_cycle({{.radius = 3, .cycle = cfx_furar, .bottom = -4}}, {drill(1, 6)}); }}};
+
+tmoves records_of(const tsample& sample) {
+  tshop shop;
+  const tscratch folder;
+  tdrawing_object* machining = sample.make(shop);
+  if (!machining) throw std::runtime_error(sample.name);
+  shop.sequence({machining});
+  EXPECT_EQ(write_milling_sequence(shop, folder / "part.kvr", 1).error, 0);
+  // For a look at them with the tools `picture` and `post_run`.
+  if (const char* kept = std::getenv("KELVORANE_KEEP_PATHS")) {
+    const tpath document = tpath(kept) / (std::string(sample.name) + ".kvr");
+    EXPECT_EQ(write_drawing_file(shop, document), 0);
+    EXPECT_EQ(write_milling_sequence(shop, document, 1).error, 0);
+  }
+  return records_in(folder / "part.000.seq");
+}
+
+TEST(MillingRoad, EveryPostWritesEveryKindOfPathOrSaysWhatItsMachineCannotDo) {
+  constexpr int beyond_the_machine[] = {fault::no_helix, fault::two_compensations_or_helix, fault::no_such_cycle,
+                                        fault::no_such_operation, fault::compensated_rotary_move};
+  for (const tsample& sample : samples) {
+    const tmoves records = records_of(sample);
+    for (const tpost_machine* machine : post_machines()) {
+      if (machine->description.process != maq_fresa) continue;
+      const tpost_result result = tpost_test{.machine = machine->description.name}.run(records);
+      EXPECT_TRUE(result.error == 0 ? !result.program.empty()
+                                    : std::ranges::count(beyond_the_machine, result.error) > 0)
+          << sample.name << " on " << machine->description.name << ": " << result.error;
+    }
+  }
+}
+
+TEST(MillingRoad, ASavedDrawingGivesTheSameSequence) {
+  for (const tsample& sample : samples) {
+    const tscratch folder;
+    {
+      tshop shop;
+      shop.sequence({sample.make(shop)});
+      ASSERT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
+    }
+    tshop opened;
+    ASSERT_EQ(read_drawing_file(opened, folder / "part.kvr"), 0);
+    ASSERT_EQ(write_milling_sequence(opened, folder / "part.kvr", 1).error, 0) << sample.name;
+    const tpost_test post{.machine = "post_mill_24"};
+    EXPECT_EQ(post.run(records_in(folder / "part.000.seq")).program, post.run(records_of(sample)).program)
+        << sample.name;
+  }
+}
+
+TEST(MillingRoad, ProgramsReachTheBottomAndCrossOverOnlyWhenLifted) {
+  const std::regex word("([GXYZ])(-?[0-9.]+)");
+  for (const tsample& sample : samples) {
+    std::istringstream program(tpost_test{.machine = "post_mill_24"}.run(records_of(sample)).program);
+    double z = 100, lowest = z, motion = 0, side = 40;
+    bool compensated = false;
+    for (std::string block; std::getline(program, block);) {
+      block = block.substr(0, block.find('('));
+      bool crosses = false;
+      for (std::sregex_iterator at(block.begin(), block.end(), word), end; at != end; ++at) {
+        const double value = std::stod((*at)[2]);
+        if ((*at)[1] == "Z") z = value;
+        else if ((*at)[1] != "G") crosses = true;
+        else if (value <= 3 || (value > 80 && value < 90)) motion = value;
+        else if (value >= 40 && value <= 42) side = value;
+      }
+      lowest = std::min(lowest, z);
+      compensated = compensated || side != 40;
+      EXPECT_FALSE(crosses && motion == 0 && z < 2) << sample.name << ": " << block;
+    }
+    EXPECT_EQ(std::tuple(lowest, compensated, side), std::tuple(-4, sample.compensated, 40)) << sample.name;
+  }
+}
+
+}  // namespace
+}  // namespace kv::milling_test
