@@ -55,7 +55,7 @@ TEST(keyboard, control_keys_move_and_edit) {
                {"|1\n2\n3\n4\n5", "CQe", "1\n2\n3\n|4\n5"},
                {"|1\n2\n3\n4\n5", "Z", "1\n|2\n3\n4\n5"},
                {"a|b\ncd", "KbQcSKKKc", "ab\nc[b\nc]d", "740"},
-               {"ab|cd", "KkDKb", "abc|d"},
+               {"ab|cd", "KkDDKb", "abc|d"},
                {"[a\r\nb\r\n]c", "Ki", " [a\r\n b]\r\nc"},
                {"  [a\r\nb\r\n c]", "Ku", " [a\r\nb\r\nc]"},
                {"G1 X1|0 Y2", "Kt", "G1 [X10 ]Y2"},
