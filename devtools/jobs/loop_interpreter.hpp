@@ -18,8 +18,8 @@ struct tstep {
 };
 void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
 
-// Knows blocks of G, X, Y and Z words, variables like "#1" and "AA1" with their assignments, and conditional jumps to
-// block numbers; also moves and loops in the plain language of Heidenhain-type controls. Throws std::runtime_error for
+// Knows blocks of G, X, Y and Z words, G90 and G91, variables with their assignments, and conditional jumps back to
+// block numbers, in every language that loop_dialects.cpp translates. Throws std::runtime_error for
 // a program that it can't follow or that doesn't end.
 std::vector<tstep> run_loops(std::string_view program);
 

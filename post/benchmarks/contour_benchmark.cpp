@@ -36,8 +36,11 @@ tool number=1 speed=1000 step=1 plunge_feed=60
   return document;
 }
 
-void plain_contour(benchmark::State& state, std::string_view name) {
+void plain_contour(benchmark::State& state) {
   static const tpath document = write_contour();
+  std::string name = "post_mill_";
+  append_integer(name, state.range(0), 2);
+  if (!find_post_machine(name)) return state.SkipWithError("no such machine");
   const tpost_machine& machine = *find_post_machine(name);
   tdialog_program program;
   auto dialog = make_plain_dialog(machine.dialog(portugues), program);
@@ -49,8 +52,8 @@ void plain_contour(benchmark::State& state, std::string_view name) {
   state.SetItemsProcessed(state.iterations() * lines);
 }
 
-BENCHMARK_CAPTURE(plain_contour, post_mill_24, "post_mill_24")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(plain_contour, post_mill_04, "post_mill_04")->Unit(benchmark::kMillisecond);
+// Every mill, by its number.
+BENCHMARK(plain_contour)->DenseRange(1, 40)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace kv

@@ -574,10 +574,7 @@ void tmilling_run::post_halt() { post_m_block(0); }
 void tmilling_run::post_tool_change_retract(bool at_end) {
   if (coolant_on) post_coolant_block(false);
   post_block([&] {
-    if (at_end || !magazine) {
-      post_set_motion(rapido);
-      post_write_axis('Z', info_record.tool_change.z);
-    }
+    if (at_end || !magazine) post_rapid_z(info_record.tool_change.z);
     post_spindle_stop();
   });
   time_tool_change_retract();
@@ -648,11 +645,14 @@ void tmilling_run::post_approach_clearance(int tool) {
 }
 
 void tmilling_run::post_approach_words(int tool) {
+  post_offset_words(tool);
+  forced([&] { post_rapid_z(info_record.plane_1); });
+}
+
+void tmilling_run::post_offset_words(int tool) {
   if (tool != 0 && tool != length_offset) post_tool_length(tool);
   bool names_register = tool != 0 && dialect.compensation.register_place == tregister_place::at_approach;
   if (names_register && radius_register() != 0 && radius_register() != radius_offset) write_radius_register();
-  forced([&] { post_set_motion(rapido); });
-  post_write_axis('Z', info_record.plane_1);
 }
 
 void tmilling_run::post_plunge_words(int tool) {
@@ -666,8 +666,12 @@ void tmilling_run::post_retract_clearance() {
 }
 
 void tmilling_run::post_retract_words() {
-  forced([&] { post_set_motion(rapido); });
-  post_write_axis('Z', info_record.plane_2);
+  forced([&] { post_rapid_z(info_record.plane_2); });
+}
+
+void tmilling_run::post_rapid_z(double height) {
+  post_set_motion(rapido);
+  post_write_axis('Z', height);
 }
 
 void tmilling_run::add_move_z(double speed, double from, double to, bool repeated) {
@@ -686,6 +690,29 @@ void tmilling_run::post_index_table(double angle) {
     post_set_motion(rapido);
     post_write_number(rotary.rotary_letter, rad_to_deg(angle));
   });
+}
+
+void tmilling_run::post_speed_block() {
+  post_block([&] {
+    post_write_speed();
+    post_comment_line(tool_size_text());
+  });
+}
+
+void tmilling_run::post_named_tool(bool with_m6) {
+  post_tool_word(tool_record.number);
+  if (with_m6) post_write_m(6);
+  post_comment_line(tool_record.name);
+}
+
+void tmilling_run::post_plain_line(std::string_view text, std::string_view comment) {
+  post_write(text);
+  post_comment_line(comment);
+  post_end_block();
+}
+
+void tmilling_run::post_tool_name() {
+  if (std::string_view name = tool_record.name; !name.empty()) post_comment(name);
 }
 
 void tmilling_run::post_write_speed() {
@@ -738,18 +765,13 @@ double tmilling_run::tapping_feed(const thole& hole) const {
 }
 
 void tmilling_run::post_drill_point(const thole& hole) {
-  post_block([&] {
-    switch (cycle_record.cycle) {
-      case cfx_furar:
-        return post_drill(hole);
-      case cfx_mandrilar:
-        return post_bore(hole);
-      case cfx_roscar:
-        return post_tap(hole);
-      default:
-        return;
-    }
-  });
+  post_block([&] { post_cycle_words(hole); });
+}
+
+void tmilling_run::post_cycle_words(const thole& hole) {
+  if (cycle_record.cycle == cfx_furar) post_drill(hole);
+  else if (cycle_record.cycle == cfx_mandrilar) post_bore(hole);
+  else if (cycle_record.cycle == cfx_roscar) post_tap(hole);
 }
 
 void tmilling_run::post_hole_words(const thole& hole) {

@@ -50,11 +50,13 @@ class tmilling_run : public tmilling_words {
   virtual void post_drill(const thole& /*hole*/) {}  // its words, with the cycle of cycle_record
   virtual void post_bore(const thole& /*hole*/) {}
   virtual void post_tap(const thole& /*hole*/) {}
-  void post_hole_words(const thole& hole);  // X, Y, Z and R
+  void post_cycle_words(const thole& hole);  // by one of these three
+  void post_hole_words(const thole& hole);   // X, Y, Z and R
   virtual void post_hole_xy(const thole& hole);
   virtual void post_hole_heights(const thole& hole);
   void post_write_r_plane(double height);
   bool cycle_active() const { return cycle_active_; }
+  bool dwells() const { return cycle_record.dwell != 0; }
   bool pecks(const thole& hole) const;
   double thread_pitch(const thole& hole) const;
   double tapping_feed(const thole& hole) const;
@@ -78,6 +80,9 @@ class tmilling_run : public tmilling_words {
   virtual void post_program_stop();     // at the tool-change position
   virtual void post_halt();             // where the tool is
   virtual void post_tool_change_retract(bool at_end);
+  virtual void post_speed_block();  // of a new tool, with its size as a comment
+  void post_tool_name();            // as a comment, if it has one
+  void post_plain_line(std::string_view text, std::string_view comment = {});  // without a block number
   virtual void post_coolant_block(bool on);
   virtual void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
@@ -93,6 +98,10 @@ class tmilling_run : public tmilling_words {
   virtual void post_approach_words(int tool);
   virtual void post_retract_words();
   virtual void post_plunge_words(int tool);  // before Z
+  void post_rapid_z(double height);
+  void post_offset_words(int tool);  // H and D of an approach, where they change
+  virtual void post_tool_word(int tool) { post_write_code('T', tool); }
+  void post_named_tool(bool with_m6);  // T, M6 and the tool's name
   virtual void post_tool_length(int tool);
   virtual void post_change_position_words();
   void post_motion_words(tipo_movimento motion, tipo_compen side);

@@ -60,6 +60,12 @@ void tmilling_words::post_write_axis(char axis, double value) {
   post_write_number(is_centre ? axes.centres[place] : axes.letters[place], axes.negated[place] ? -value : value);
 }
 
+std::string tmilling_words::axis_word(char axis, double value) {
+  std::string word;
+  post_part(word, [&] { post_write_axis(axis, value); });
+  return word;
+}
+
 void tmilling_words::post_write_xy(const tpoint& drawn, bool first) {
   tpoint point = as_written(drawn);
   if (!rotary.rotary_mode()) {

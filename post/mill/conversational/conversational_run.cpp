@@ -112,8 +112,7 @@ void tconversational_run::post_set_feed(double value) {
 }
 
 void tconversational_run::post_write_rotary(char axis, double coordinate, bool first) {
-  std::string word;
-  post_part(word, [&] { post_write_axis(axis, coordinate); });
+  std::string word = axis_word(axis, coordinate);
   if (rotary.incremental && !first && !word.empty()) post_write("I");
   post_write(word);
 }
@@ -338,9 +337,7 @@ void tconversational_run::post_cycle_approach() {
 
 void tconversational_run::post_drill_point(const thole& hole) {
   called_above = false;
-  if (cycle_record.cycle == cfx_furar) post_drill(hole);
-  else if (cycle_record.cycle == cfx_mandrilar) post_bore(hole);
-  else if (cycle_record.cycle == cfx_roscar) post_tap(hole);
+  post_cycle_words(hole);
   feed = rapid_feed;
   move_unseen(position());
   post_next_hole(hole);

@@ -22,12 +22,6 @@ tiso_run::tiso_run(tpost_job& of, const tmilling_table& table, const tiso_table&
 
 // The program's frame
 
-void tiso_run::post_plain_line(std::string_view text, std::string_view comment) {
-  post_write(text);
-  post_comment_line(comment);
-  post_end_block();
-}
-
 void tiso_run::post_program_start() {
   const tiso_head& head = iso.head;
   if (head.percent) post_plain_line("%");
@@ -90,21 +84,15 @@ void tiso_run::post_tool_blocks() {
   post_block([&] { post_named_tool(true); });
 }
 
-void tiso_run::post_speed_block() {
-  post_block([&] {
-    post_write_speed();
-    post_comment_line(tool_size_text());
-  });
-}
-
 void tiso_run::post_tool_block(int tool) {
   post_block([&] { post_tool_word(tool); });
 }
 
-void tiso_run::post_named_tool(bool with_m6) {
-  post_tool_word(tool_record.number);
-  if (with_m6) post_write_m(6);
-  post_comment_line(tool_record.name);
+void tiso_run::post_stop_for_tool() {
+  post_block([&] {
+    post_write_m(0);
+    post_comment_line(tool_record.name);
+  });
 }
 
 void tiso_run::post_next_tool() {
@@ -142,7 +130,7 @@ void tiso_run::post_cycle_start() {
 }
 
 void tiso_run::post_drill_point(const thole& hole) {
-  if (iso.cycles.rigid_tapping && cycle_record.cycle == cfx_roscar && !cycle_record.full_retract)
+  if (iso.cycles.rigid_tapping && taps_rigidly())
     post_block([&] {
       post_write_m(29);
       post_write_int('S', std::abs(tool_record.spindle_speed()));

@@ -95,17 +95,14 @@ class tiso_run : public tmilling_run {
   void post_modal_block() override;
   void post_halt() override;
   void post_program_end() override;
-  void post_plain_line(std::string_view text, std::string_view comment = {});  // without a block number
 
   // A tool change in its order; high-speed cutting and the next tool follow.
   void post_load_tool() override;
   virtual void post_leave_work();   // also before the first tool
   virtual void post_tool_blocks();  // bring it into the spindle
-  virtual void post_speed_block();  // with its size as a comment
 
-  void post_tool_word(int tool) { post_write_code('T', tool); }
   void post_tool_block(int tool);
-  void post_named_tool(bool with_m6);  // T, M6 and the tool's name
+  void post_stop_for_tool();  // M0 with the name of the tool that the operator shall put in
   void post_next_tool();
   virtual void post_high_speed_on();
   void post_high_speed_off();
@@ -122,10 +119,11 @@ class tiso_run : public tmilling_run {
   void post_drill(const thole& hole) override;
   void post_bore(const thole& hole) override;
   void post_tap(const thole& hole) override;
+  bool has_fixed_cycle() const { return cycle_record.cycle >= cfx_furar && cycle_record.cycle <= cfx_roscar; }
+  bool taps_rigidly() const { return cycle_record.cycle == cfx_roscar && !cycle_record.full_retract; }
   int drilling_code(const thole& hole) const;
   int boring_code() const;  // 0 = none
   int tapping_code() const { return cycle_record.reverse ? 74 : 84; }
-  bool dwells() const { return cycle_record.dwell != 0; }
   void post_cycle_head(int code, const thole& hole);     // up to R
   void post_cycle_feed(double feed, const thole& hole);  // and what follows it
   void post_dwell();

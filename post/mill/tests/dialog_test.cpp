@@ -10,6 +10,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <string>
+#include <vector>
 
 namespace kv {
 namespace {
@@ -81,6 +82,35 @@ TEST(post_dialogs, write_the_program_and_keep_the_options) {
     EXPECT_FALSE(d.checked(121) || d.checked(105));
     EXPECT_EQ(d.text(107), "B");
   });
+}
+
+TEST(post_dialogs, start_as_their_machine_says) {
+  tstarted_post post;
+  post.write(post.document, 1, "Furos");
+  auto click_and_run = [&](std::string_view machine, std::vector<int> controls) {
+    controls.push_back(button_ok);
+    post.run(
+        [&](tdialog& d) {
+          for (int id : controls) d.click(id);
+        },
+        machine);
+  };
+  post.run([](tdialog& d) { EXPECT_EQ(d.text(103), "9001"); }, "post_mill_18");
+
+  click_and_run("post_mill_15", {126, 127});
+  post.run([](tdialog& d) { EXPECT_TRUE(d.checked(126) && !d.checked(127)); }, "post_mill_15");
+
+  post.run([](tdialog& d) { EXPECT_TRUE(d.checked(129) && !d.checked(128)); }, "post_mill_07");
+  click_and_run("post_mill_07", {115, 117, 128});
+  post.run([](tdialog& d) { EXPECT_TRUE(d.checked(115) && d.checked(117) && d.checked(128)); }, "post_mill_07");
+
+  post.run(
+      [](tdialog& d) {
+        d.type(118, "-90.5");
+        d.click(button_ok);
+      },
+      "post_mill_09");
+  post.run([](tdialog& d) { EXPECT_EQ(d.text(118), "-90.5"); }, "post_mill_09");
 }
 
 TEST(post_dialogs, find_the_files_of_a_sequence_in_any_letter_case) {

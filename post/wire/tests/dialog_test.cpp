@@ -46,5 +46,30 @@ TEST(wire_dialogs, keep_the_numbers_that_buttons_change_and_check_the_support) {
   });
 }
 
+TEST(wire_dialogs, take_the_program_number_from_the_chosen_sequence) {
+  tscratch folder;
+  tpath document = folder / "part.kvr";
+  for (int number = 1; std::string name : {"412", "Die"})
+    ASSERT_EQ(write_job(read_job("sequence machine=wire text=" + name), document, number++), 0);
+  tscripted_runner runner;
+  tui ui(runner, portugues);
+  const tpost_machine& machine = *find_post_machine("post_wedm_05");
+  tpost_dialog program(machine, ui, document);
+  runner.answer([](tdialog& dialog) {
+    EXPECT_EQ(dialog.text(103), "1");
+    dialog.click(131);
+    EXPECT_EQ(dialog.text(103), "412");
+    dialog.choose(101, 1);
+    EXPECT_EQ(dialog.text(103), "1");
+    dialog.choose(101, 0);
+    EXPECT_EQ(dialog.text(103), "412");
+    dialog.click(182);
+    dialog.click(181);
+    EXPECT_EQ(dialog.text(180), "01");
+    dialog.click(2);
+  });
+  ui.run_dialog(machine.dialog(portugues), program);
+}
+
 }  // namespace
 }  // namespace kv

@@ -1,0 +1,120 @@
+// An ISO wire-EDM machine with D words and feeds and a single G92, which can read all numbers as thousandths.
+#include "platform/base/program.hpp"
+#include "post/wire/d_and_s/ds_run.hpp"
+#include "post/wire/wire_controls.hpp"
+
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr int millesimal = 120;
+
+constexpr twire_table table{.words = ds_table.words,
+                            .axes = {.left_out_at_zero = "", .modal_uv = true, .angle_behind_g50 = false},
+                            .offsets = {.highest = 15, .letter = 'D', .fill = ' '},
+                            .hand_over = thand_over::any_move,
+                            .largest_radius = any_radius,
+                            .splits_mixed_pairs = true,
+                            .pass_tolerance = true,
+                            .z_moves = tz_moves::refused,
+                            .has_support = false};
+
+class tpost_wedm_26 : public tds_run {
+ public:
+  explicit tpost_wedm_26(tpost_job& of) : tds_run(of, table) {
+    if (option(millesimal)) words.number.point = tpoint_form::absent;
+  }
+
+ private:
+  void post_program_start() override {
+    post_numbered_head();
+    post_g_block(21, 90);
+  }
+  void post_origin(bool /*at_contour*/) override {
+    if (std::exchange(origin_written, true)) return;
+    post_block([&] {
+      post_write_g(92);
+      post_position_words();
+      if (with_uv()) post_write_number('I', heights.second_height - heights.height);
+      if (inclined) post_write_number('J', heights.height);
+    });
+  }
+  // The control forgets the feed when it changes to G00.
+  void forget_feed() {
+    if (motion_mode != rapido) last_feed = 0;
+  }
+  void post_positioning(const tpoint& point) override {
+    if (!links_cut) forget_feed();
+    post_block([&] {
+      post_set_compensation(cp_sem);
+      post_set_motion(links_cut ? lento : rapido);
+      forced([&] { post_point_words({point, point}, {point, point}); });
+    });
+  }
+  void post_contour_head() override {
+    post_comment(operation_title);
+    post_origin(true);
+    if (upper_start_offset) forget_feed();
+    post_upper_start_block();
+    thread_at_contour();
+  }
+
+  void post_line(const telement& record) override {
+    tipo_compen side = element_compensation(record);
+    bool stands_alone =
+        side != comp_side && side != cp_sem && is_wire_move(next) && joins_smoothly(record, next, smooth_turn);
+    if (is_rapid(record)) forget_feed();
+    post_block([&] {
+      post_set_compensation(side);
+      if (stands_alone) post_next_block();
+      post_motion_of(record);
+      post_taper_code();
+      post_words(record);
+      post_taper_angle();
+    });
+  }
+  void post_arc(const telement& record) override {
+    post_block([&] {
+      post_set_compensation(element_compensation(record));
+      post_motion_of(record);
+      post_words(record);
+    });
+  }
+  void post_words(const telement& move) {
+    post_move_words();
+    post_offset_word(pass.count > 1 ? element_comp_register(move) : 0);
+    if (std::exchange(last_feed, element_feed(move)) != element_feed(move)) post_write_number('F', last_feed);
+  }
+  void post_offset_word(int number) {
+    if (number == last_offset || (number == 0 && pass.count > 1)) return;
+    check_offset(number);
+    post_write_code('D', number);
+    if (number != 0) offsets.add_user(number, report.operation_count());
+    last_offset = number;
+  }
+
+  void post_operation_end() override {}
+  void post_program_end() override {
+    post_move_to_start(program_origin, false);
+    post_m_block(2);
+    post_text_line("%");
+  }
+};
+
+KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, milesimal", "ISO wire EDM, millesimal",
+                        "Electroerosión por hilo ISO, milesimal", "Électroérosion à fil ISO, en millièmes");
+
+const tpost_machine machine({.name = "post_wedm_26",
+                             .names = own_machine_names,
+                             .process = maq_erosao,
+                             .comment_limit = 20,
+                             .program_number_limit = 4,
+                             .help_number = 110,
+                             .controls = {{.description = R"(group "Opção|Option|Opción|Option"
+  check 120 "Milesimal|Millesimal|Milesimal|Millièmes"
+)"}},
+                             .make = make_run<tpost_wedm_26>});
+
+}  // namespace
+}  // namespace kv
