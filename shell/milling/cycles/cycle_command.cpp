@@ -1,6 +1,7 @@
 // Ordered holes get the steps that drill, bore and tap them, and so become a machining.
 #include "cam/holes/hole_circles.hpp"
 #include "cam/milling/milling_config.hpp"
+#include "common/dialogs/ui.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "shell/files/job_files.hpp"
@@ -19,7 +20,7 @@ void detach_fixed_cycle(tgraphic_view& drawing, tdrawing_object& holes) {
   remove_object_from_sequences(drawing.sequences(), drawing.name(), holes.id());
   if (chain_has_length(3, holes)) drawing.delete_last_derived_object(holes);
   holes.type = tt_ordc;
-  for (const int n : {1, 2}) recolour(chain_object(n, holes), c_ord_c, {sgret, trcir, tipo_elem_traj{24}});
+  for (const int n : {1, 2}) recolour(chain_object(n, holes), c_ord_c, {sgret, trcir, trseta});
   drawing.set_modified();
   drawing.invalidate_view();
 }

@@ -19,8 +19,8 @@ namespace kv {
 namespace {
 
 // Add, Remove and Rename stand before their combo, in this order.
-enum { first_kind = 100, tool_combo = 113, filter_edit, material_combo = 118, report_button = 190 };
-enum { add_before = 3, remove_before = 2, rename_before = 1 };
+constexpr int first_kind = 100, tool_combo = 113, filter_edit = 114, material_combo = 118, report_button = 190;
+constexpr int add_before = 3, remove_before = 2, rename_before = 1;
 constexpr int remove_question = 6, tabs_question = 803, longest_name = 30;
 
 const tdialog_use library_use("FREBIB", library_help,

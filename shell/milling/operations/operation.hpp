@@ -3,6 +3,7 @@
 // of two courses: that of contours (contour_course.hpp) or that of circles (macro_course.hpp).
 #include "cam/milling/milling_config.hpp"
 #include "common/dialogs/data_form.hpp"
+#include "shell/milling/library/library_dialog.hpp"
 #include "shell/window/commands.hpp"
 
 #include <optional>
@@ -70,7 +71,6 @@ std::vector<tdrawing_object*> selected_for(tmain_window&, const toperation&, boo
 
 // --- what the tables are made of
 
-inline constexpr int library_button = 199;
 enum tfeed_control { descent_feed = 150, ramp_feed, entry_feed, standard_feed, free_feed };
 inline constexpr trange feed_range{1, 10000}, ramp_angles{0.001, 45};
 

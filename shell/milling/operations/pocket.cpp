@@ -1,4 +1,5 @@
 // The pocket: all that lies inside the widest contour and outside the others is cleared.
+#include "common/geometry/foundations.hpp"
 #include "shell/milling/operations/contour_course.hpp"
 #include "shell/milling/outcome.hpp"
 
