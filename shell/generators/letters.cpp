@@ -49,7 +49,9 @@ const tdata_form<tletters> letters_form("LETRAS", 153, letter_fields, {library_b
 class tletters_dialog : public tdata_dialog {
  public:
   tletters_dialog(tmain_window& main, tletters& letters)
-      : tdata_dialog(main.ui(), main.units(), letter_fields(letters), letters_form.help_context), main_(main), letters_(letters) {}
+      : tdata_dialog(main.ui(), main.units(), letter_fields(letters), letters_form.help_context),
+        main_(main),
+        letters_(letters) {}
 
   bool notice(tdialog& dialog, int id, tnotice what) override {
     if (id == library_button && what == tnotice::clicked)

@@ -59,7 +59,8 @@ void clear_sections(tmain_window& main, const tcontours& contours) {
 void show_sections(tmain_window& main, const tcontours& contours) {
   bool all_have_one = true;
   for (const tdrawing_object* contour : contours) {
-    if (const tdrawing_object* section = section_profile_of(main.drawing(), *contour)) mark_object_extent(main.drawing(), *section);
+    if (const tdrawing_object* section = section_profile_of(main.drawing(), *contour))
+      mark_object_extent(main.drawing(), *section);
     else all_have_one = false;
   }
   if (!all_have_one) main.show_error(fault::no_section_profile);

@@ -9,7 +9,17 @@
 namespace kv {
 namespace {
 
-enum { feed_of_ramp = 111, feed_of_entry, feed_of_exit = 114, die = 120, punch, offset_value = 125, without = 130, left, right };
+enum {
+  feed_of_ramp = 111,
+  feed_of_entry,
+  feed_of_exit = 114,
+  die = 120,
+  punch,
+  offset_value = 125,
+  without = 130,
+  left,
+  right
+};
 
 tfields data_fields(toperation_values& v) {
   using namespace field;
@@ -90,7 +100,8 @@ bool change(tui& ui, tdrawing_object& machining, const tmilling_parameters& ente
   auto p = tmilling_parameters::from(machining.parameters);
   if (!has_fixed_side(p)) {
     const tipo_compen into_material = (p.contour_side == 1) == entered.matriz ? cp_dir : cp_esq;
-    if (p.contour_side != 0 && entered.tcomp == into_material && !agrees_to_wrong_side(ui, machining.name())) return false;
+    if (p.contour_side != 0 && entered.tcomp == into_material && !agrees_to_wrong_side(ui, machining.name()))
+      return false;
     p.tcomp = entered.tcomp;
     p.vcomp = entered.vcomp;
   }

@@ -11,7 +11,8 @@ tmilling_selection selection_of(const tmenu_facts& facts) {
   const int other_machinings = c.wire_edm.machinings.selected + c.lathe.machinings.selected;
   const int other_paths = c.wire_edm.paths.selected + c.lathe.paths.selected;
   return {.contours = c.paths.selected,
-          .tool_change = c.milling.paths.selected + c.milling.machinings.selected >= 1 && other_paths + other_machinings == 0,
+          .tool_change =
+              c.milling.paths.selected + c.milling.machinings.selected >= 1 && other_paths + other_machinings == 0,
           .tool_edit = c.milling.machinings.selected == 1 && other_machinings == 0,
           .fixed_cycle = c.ordered_circles.selected + c.cycle_points.selected + c.cycles.selected == 1,
           .holes_and_threads = facts.marked_construction.contains(trcir),

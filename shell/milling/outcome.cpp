@@ -31,7 +31,8 @@ int leave_sequences(tmain_window& main, std::int32_t id) {
   tsequence_result first;
   for (int position = 1; position <= count_sequences(drawing.sequences()); ++position)
     if (holders[position])
-      if (const auto written = write_milling_sequence(drawing, drawing.name(), position); first.error == 0) first = written;
+      if (const auto written = write_milling_sequence(drawing, drawing.name(), position); first.error == 0)
+        first = written;
   if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
   return first.error;
 }

@@ -18,7 +18,8 @@ bool agrees_to_wrong_side(tui&, std::string_view machining);
 // All elements, or those of some kinds.
 void recolour(tdrawing_object&, tcolors, telement_kinds = {});
 
-// Takes a machining that was made anew out of its sequences, and writes these again. Their names stay out of the index, so that no post-processor offers them before the operator has looked at them. The first message number.
+// Takes a machining that was made anew out of its sequences, and writes these again. Their names stay out of the index,
+// so that no post-processor offers them before the operator has looked at them. The first message number.
 int leave_sequences(tmain_window&, std::int32_t id);
 
 // The marks of an error stay in the drawing as long as its message does, those of a warning for good.

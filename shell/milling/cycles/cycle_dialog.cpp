@@ -13,21 +13,41 @@ namespace kv {
 namespace {
 
 enum { name_edit = 100, new_text, step_list, drilling = 115, boring, tapping, bores_down = 154 };
-enum { library_button = 120, add_button, insert_button, remove_button, down_button, up_button, search_button, exceptions_button, renumber_button };
+enum {
+  library_button = 120,
+  add_button,
+  insert_button,
+  remove_button,
+  down_button,
+  up_button,
+  search_button,
+  exceptions_button,
+  renumber_button
+};
 enum { boring_group = 140, drilling_group = 160, tapping_group = 180 };
 constexpr int remove_question = 6, bores_neither_way = 468;
 
-// What the dialog shows. The three kinds of step share some members of tcycle_step, and each has fields of its own for them.
+// What the dialog shows. The three kinds of step share some members of tcycle_step, and each has fields of its own for
+// them.
 struct tcycle_sheet {
   std::string name;
   std::uint8_t colour = 0;
-  tcycle_step step{.cycle = cfx_furar, .feed_down = true, .coolant = true, .tool_number = 1, .comp_register = 1,
-                   .spindle_speed = 50, .second_feed = 50, .diameter = 1, .smallest_peck = 1, .largest_peck = 1};
+  tcycle_step step{.cycle = cfx_furar,
+                   .feed_down = true,
+                   .coolant = true,
+                   .tool_number = 1,
+                   .comp_register = 1,
+                   .spindle_speed = 50,
+                   .second_feed = 50,
+                   .diameter = 1,
+                   .smallest_peck = 1,
+                   .largest_peck = 1};
   struct tof_kind {
     float feed = 0, dwell = 0, tip = 0;
     bool full_retract = false;
   };
-  tof_kind drill{.feed = 50, .tip = static_cast<float>(2 * pi / 3)}, bore{.feed = 50, .tip = 1}, tap{.feed = 1, .full_retract = true};
+  tof_kind drill{.feed = 50, .tip = static_cast<float>(2 * pi / 3)}, bore{.feed = 50, .tip = 1},
+      tap{.feed = 1, .full_retract = true};
 
   tof_kind& own() { return step.cycle == cfx_mandrilar ? bore : step.cycle == cfx_roscar ? tap : drill; }
   void take(const tcycle_step& shown) {
@@ -72,12 +92,16 @@ tfields cycle_fields(tcycle_sheet& v) {
           {169, check(v.tap.full_retract)}};
 }
 const tdata_form<tcycle_sheet> form("FRECICLO", cycle_help, cycle_fields,
-                                    {new_text, step_list, 120, 121, 122, 123, 124, 125, 126, 127, 128, boring_group, drilling_group, tapping_group});
+                                    {new_text, step_list, 120, 121, 122, 123, 124, 125, 126, 127, 128, boring_group,
+                                     drilling_group, tapping_group});
 
 class tfixed_cycle_dialog : public tdata_dialog {
  public:
   tfixed_cycle_dialog(tmain_window& main, tcycle_plan& plan, tcycle_sheet& sheet)
-      : tdata_dialog(main.ui(), main.units(), cycle_fields(sheet), cycle_help), main_(main), plan_(plan), sheet_(sheet) {}
+      : tdata_dialog(main.ui(), main.units(), cycle_fields(sheet), cycle_help),
+        main_(main),
+        plan_(plan),
+        sheet_(sheet) {}
 
   void setup(tdialog& dialog) override {
     fill_colour_box(dialog, ui().texts);
@@ -110,7 +134,8 @@ class tfixed_cycle_dialog : public tdata_dialog {
     if (id == drilling || id == boring || id == tapping) return lay_out();
     if (id == remove_button) return remove();
     if (id < library_button || id > renumber_button) return;
-    if (id == add_button || id == insert_button) return add_typed(id == add_button || current_ < 0 ? plan_.count() : current_);
+    if (id == add_button || id == insert_button)
+      return add_typed(id == add_button || current_ < 0 ? plan_.count() : current_);
     if (!store_step()) return;
     if (id == library_button || id == search_button) return add_tools(id);
     if (current_ < 0) return;
@@ -121,7 +146,9 @@ class tfixed_cycle_dialog : public tdata_dialog {
   }
 
   void lay_out() {
-    const int shown = dialog().checked(boring) ? boring_group : dialog().checked(tapping) ? tapping_group : drilling_group;
+    const int shown = dialog().checked(boring)    ? boring_group
+                      : dialog().checked(tapping) ? tapping_group
+                                                  : drilling_group;
     for (const int group : {boring_group, drilling_group, tapping_group})
       if (group != shown) dialog().show(group, false);
     dialog().show(shown, true);

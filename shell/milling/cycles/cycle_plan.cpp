@@ -38,7 +38,9 @@ void tcycle_plan::exchange(int step, int other) {
 
 bool tcycle_plan::add_tool_step(const tmill_tool& tool) {
   const tcycle_step step = step_of(tool);
-  const auto is_same = [&](const tcycle_step& known) { return known.cycle == step.cycle && known.name == step.name.view(); };
+  const auto is_same = [&](const tcycle_step& known) {
+    return known.cycle == step.cycle && known.name == step.name.view();
+  };
   if (full() || std::ranges::any_of(steps, is_same)) return false;
   insert(count(), step);
   return true;
@@ -50,9 +52,14 @@ void leave_out(thole_def& hole, int step, bool left_out) {
 
 tcycle_step step_of(const tmill_tool& chosen) {
   const auto& [tool, cutting] = chosen;
-  tcycle_step step{.coolant = tool.coolant, .reverse = tool.reverse, .tool_number = tool.tool_number,
-                   .comp_register = tool.offset_number, .spindle_speed = cutting.spindle_speed, .dwell = tool.dwell,
-                   .diameter = static_cast<float>(tool.diameter), .name = tool.name.view()};
+  tcycle_step step{.coolant = tool.coolant,
+                   .reverse = tool.reverse,
+                   .tool_number = tool.tool_number,
+                   .comp_register = tool.offset_number,
+                   .spindle_speed = cutting.spindle_speed,
+                   .dwell = tool.dwell,
+                   .diameter = static_cast<float>(tool.diameter),
+                   .name = tool.name.view()};
   if (tool.kind == tff_broca) {
     step.cycle = cfx_furar;
     step.tip = tool.tip_angle;
@@ -81,12 +88,15 @@ bool fits_exactly(const tcycle_step& step, const thole_def& hole) {
   if (step.cycle != hole.cycle) return false;
   if (step.cycle == cfx_mandrilar)
     return step.tip <= hole.diameter + diameter_tolerance && hole.diameter - diameter_tolerance <= step.diameter;
-  return has_diameter(step, hole.diameter) && (step.cycle != cfx_roscar || std::abs(step.feed - hole.pitch) < pitch_tolerance);
+  return has_diameter(step, hole.diameter) &&
+         (step.cycle != cfx_roscar || std::abs(step.feed - hole.pitch) < pitch_tolerance);
 }
 
 bool may_leave_out(const tcycle_step& step, const thole_def& hole) {
   if (step.cycle != cfx_furar) return step.cycle == cfx_mandrilar && fits_exactly(step, hole);
-  const double room = hole.cycle == cfx_roscar ? hole.core_diameter : hole.cycle == cfx_mandrilar ? hole.diameter - 0.1 : hole.diameter;
+  const double room = hole.cycle == cfx_roscar      ? hole.core_diameter
+                      : hole.cycle == cfx_mandrilar ? hole.diameter - 0.1
+                                                    : hole.diameter;
   return hole.cycle != cfx_nulo && room >= step.diameter + diameter_tolerance;
 }
 

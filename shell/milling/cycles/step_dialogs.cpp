@@ -18,14 +18,17 @@ std::string size_text(const thole_def& hole, double unit) {
   constexpr double inch = 25.4;
   const std::string diameter = hole.inch ? inch_size_text(hole.diameter / inch) : real_to_str(hole.diameter / unit, 2);
   if (hole.cycle != cfx_roscar) return diameter;
-  return diameter + "x" + (hole.inch && hole.pitch != 0 ? real_to_str(inch / hole.pitch, 0) : real_to_str(hole.pitch, 2));
+  return diameter + "x" +
+         (hole.inch && hole.pitch != 0 ? real_to_str(inch / hole.pitch, 0) : real_to_str(hole.pitch, 2));
 }
 
 // A dialog whose list is filled from texts.
 class tlist_dialog : public tdata_dialog {
  public:
   tlist_dialog(tmain_window& main, tfields fields, int list, std::vector<std::string> entries)
-      : tdata_dialog(main.ui(), main.units(), std::move(fields), cycle_help), list_(list), entries_(std::move(entries)) {}
+      : tdata_dialog(main.ui(), main.units(), std::move(fields), cycle_help),
+        list_(list),
+        entries_(std::move(entries)) {}
 
   void setup(tdialog& dialog) override {
     for (const std::string& entry : entries_) dialog.add_entry(list_, entry);
@@ -64,7 +67,8 @@ struct tnumbering {
 };
 tfields numbering_fields(tnumbering& v) {
   using namespace field;
-  return {{101, whole(v.tool, {1, 99}), whole(v.offset, {1, 99})}, {102, whole(v.tool_step, {1, 10}), whole(v.offset_step, {1, 10})}};
+  return {{101, whole(v.tool, {1, 99}), whole(v.offset, {1, 99})},
+          {102, whole(v.tool_step, {1, 10}), whole(v.offset_step, {1, 10})}};
 }
 const tdata_form<tnumbering> numbering_form("FRECFXREN", cycle_help, numbering_fields);
 
@@ -81,12 +85,16 @@ std::optional<std::string> ask_for_search(tmain_window& main, tmill_tool_library
   return materials[search.material];
 }
 
-std::optional<tmill_tool> tool_for(tmain_window& main, tmill_tool_library& library, const thole_def& need, const std::string& material) {
+std::optional<tmill_tool> tool_for(tmain_window& main, tmill_tool_library& library, const thole_def& need,
+                                   const std::string& material) {
   const tferfre kind = need.cycle == cfx_furar ? tff_broca : need.cycle == cfx_mandrilar ? tff_barra : tff_macho;
   std::vector<std::string> names = library.tool_names({kind});
-  std::erase_if(names, [&](const std::string& name) { return !fits_exactly(step_of(library.get_tool(name, kind, material)), need); });
+  std::erase_if(names, [&](const std::string& name) {
+    return !fits_exactly(step_of(library.get_tool(name, kind, material)), need);
+  });
   if (names.empty()) {
-    main.ui().errors.set_error_text(size_text(need, main.units().length) + " (" + ui_text(main.ui().texts, first_hole_kind_text + need.cycle) + ")");
+    main.ui().errors.set_error_text(size_text(need, main.units().length) + " (" +
+                                    ui_text(main.ui().texts, first_hole_kind_text + need.cycle) + ")");
     main.show_error(fault::no_tool_for_hole);
     return {};
   }
@@ -120,7 +128,8 @@ void edit_exceptions(tmain_window& main, tcycle_plan& plan, int step) {
   for (thole_def& hole : plan.holes) {
     if (!may_leave_out(plan.steps[step], hole)) continue;
     listed.push_back(&hole);
-    texts.push_back(size_text(hole, main.units().length) + " (" + ui_text(main.ui().texts, first_hole_kind_text + hole.cycle).substr(0, 1) + ")");
+    texts.push_back(size_text(hole, main.units().length) + " (" +
+                    ui_text(main.ui().texts, first_hole_kind_text + hole.cycle).substr(0, 1) + ")");
   }
   tlist_dialog dialog(main, {}, 101, std::move(texts));
   for (const thole_def* hole : listed) dialog.selected.push_back(is_left_out(*hole, step));

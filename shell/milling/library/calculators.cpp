@@ -130,7 +130,8 @@ std::optional<double> calculate_spindle_speed(tui& ui, const tdisplay_units& uni
   return tspeed_calculator(ui, units, diameter, rpm).run(speed_use);
 }
 
-std::optional<double> calculate_feed_by_tooth(tui& ui, const tdisplay_units& units, double rpm, double feed, int& teeth) {
+std::optional<double> calculate_feed_by_tooth(tui& ui, const tdisplay_units& units, double rpm, double feed,
+                                              int& teeth) {
   tfeed_per_tooth_calculator calculator(ui, units, rpm, feed);
   calculator.teeth = teeth;
   const std::optional<double> result = calculator.run(tooth_use);

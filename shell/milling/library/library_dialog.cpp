@@ -24,8 +24,9 @@ constexpr int add_before = 3, remove_before = 2, rename_before = 1;
 constexpr int remove_question = 6, tabs_question = 803, longest_name = 30;
 
 const tdialog_use library_use("FREBIB", library_help,
-                              {100, 101, 102, 103, 110, 111, 112, 113, 114, 115, 116, 117, 118, 120, 122, 123, 124, 125, 126, 127, 128,
-                               129, 130, 131, 132, 133, 134, 135, 136, 180, 181, 182, 183, 184, 185, report_button});
+                              {100, 101, 102, 103, 110, 111, 112, 113, 114, 115, 116, 117,
+                               118, 120, 122, 123, 124, 125, 126, 127, 128, 129, 130, 131,
+                               132, 133, 134, 135, 136, 180, 181, 182, 183, 184, 185, report_button});
 
 class tmill_library_dialog : public tdata_dialog {
  public:
@@ -122,7 +123,8 @@ class tmill_library_dialog : public tdata_dialog {
 
   void list_materials() {
     dialog().clear_entries(material_combo);
-    for (int m = 1, count = library_.material_count(); m <= count; ++m) dialog().add_entry(material_combo, library_.material_name(m));
+    for (int m = 1, count = library_.material_count(); m <= count; ++m)
+      dialog().add_entry(material_combo, library_.material_name(m));
   }
 
   // The current tool stays in the list, whatever the filter says.
@@ -147,7 +149,8 @@ class tmill_library_dialog : public tdata_dialog {
   }
 
   void select_current() {
-    for (const int combo : {tool_combo, material_combo}) dialog().select(combo, dialog().find_entry(combo, current(combo)));
+    for (const int combo : {tool_combo, material_combo})
+      dialog().select(combo, dialog().find_entry(combo, current(combo)));
     update_enabling();
   }
 
@@ -197,7 +200,8 @@ class tmill_library_dialog : public tdata_dialog {
   void rename(int combo) {
     const std::string name = typed_name(combo);
     if (name.empty() || !store()) return;
-    const bool renamed = combo == tool_combo ? library_.rename_tool(filter_.kind, tool_, name) : library_.rename_material(material_, name);
+    const bool renamed = combo == tool_combo ? library_.rename_tool(filter_.kind, tool_, name)
+                                             : library_.rename_material(material_, name);
     if (stored() && renamed) current(combo) = name;
     list_again(combo);
   }
@@ -241,7 +245,8 @@ class tmill_library_dialog : public tdata_dialog {
     const tmill_tool tool = sheet_.tool();
     library_.status = 0;
     if (tool_modified_) library_.update_tool(tool.data);
-    if (cutting_modified_ && library_.status == 0) library_.store_cutting_data(tool.cutting, material_, tool_, filter_.kind);
+    if (cutting_modified_ && library_.status == 0)
+      library_.store_cutting_data(tool.cutting, material_, tool_, filter_.kind);
     if (!stored()) {
       show();
       return false;
@@ -285,6 +290,8 @@ const tcommands commands{{3011, [](tmain_window& main) { tmill_library_dialog(ma
 
 }  // namespace
 
-std::optional<tmill_tool> choose_mill_tool(tmain_window& main, ttool_kinds kinds) { return tmill_library_dialog(main, kinds).run(); }
+std::optional<tmill_tool> choose_mill_tool(tmain_window& main, ttool_kinds kinds) {
+  return tmill_library_dialog(main, kinds).run();
+}
 
 }  // namespace kv

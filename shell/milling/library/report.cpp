@@ -26,7 +26,9 @@ const tkind_layout layouts[] = {
     {tff_macho, {{771}, {626}, {772, 4}}, 88, 8},
 };
 
-std::string number(double value, int width, int decimals = 0) { return pad_between("", real_to_str(value, decimals), width); }
+std::string number(double value, int width, int decimals = 0) {
+  return pad_between("", real_to_str(value, decimals), width);
+}
 
 std::string yes_no(const tui_texts& texts, bool flag, int blanks, int width) {
   return spaces(blanks) + pad_between(ui_text(texts, flag ? 182 : 183).substr(0, 10), "", width);
@@ -48,7 +50,8 @@ tcells own_cells(const tui_texts& texts, const tmill_tool_data& t) {
     case tff_broca:
       return {number(rad_to_deg(t.tip_angle), 8, 3), number(t.max_depth, 10, 3), number(t.dwell, 10, 2)};
     case tff_barra:
-      return {number(t.min_diameter, 7, 3), yes_no(texts, t.cut_down, 3, 3), yes_no(texts, t.cut_up, 2, 3), number(t.dwell, 9, 2) + " "};
+      return {number(t.min_diameter, 7, 3), yes_no(texts, t.cut_down, 3, 3), yes_no(texts, t.cut_up, 2, 3),
+              number(t.dwell, 9, 2) + " "};
     default:
       return {number(t.pitch, 5, 3), yes_no(texts, t.compensating_chuck, 4, 3)};
   }
@@ -65,8 +68,13 @@ tcells cutting_cells(tferfre kind, const tcutting_data& c) {
   const std::string speed = number(c.spindle_speed, 10);
   switch (kind) {
     case tff_fresa:
-      return {speed, number(c.feed_descent, 9), number(c.feed_ramp, 9), number(c.feed_entry, 9), number(c.feed_standard, 8),
-              number(c.feed_free, 8), number(c.depth_per_pass, 10, 3)};
+      return {speed,
+              number(c.feed_descent, 9),
+              number(c.feed_ramp, 9),
+              number(c.feed_entry, 9),
+              number(c.feed_standard, 8),
+              number(c.feed_free, 8),
+              number(c.depth_per_pass, 10, 3)};
     case tff_broca:
       return {speed, number(c.feed, 8), number(c.max_increment, 10, 3), number(c.min_increment, 9, 3)};
     case tff_barra:
@@ -97,7 +105,8 @@ std::string library_report(tmill_tool_library& library, const tui_texts& texts, 
       report += joined({number(++count, 3) + ")", "  " + pad_between(name, "", name_width), ""}, separator);
       report += joined(tool_cells(texts, library.get_tool(name, layout.kind, "").data), separator);
       for (const std::string& material : materials) {
-        if (&material != &materials.front()) report += with_tabs ? repeat_char(layout.tabs, '\t') : spaces(layout.blanks);
+        if (&material != &materials.front())
+          report += with_tabs ? repeat_char(layout.tabs, '\t') : spaces(layout.blanks);
         const tcells cutting = cutting_cells(layout.kind, library.get_tool(name, layout.kind, material).cutting);
         report += separator + joined(cutting, separator) + spaces(4) + separator + material + line_end;
       }

@@ -24,10 +24,18 @@ struct tchanging_field {
   std::array<int, 4> texts;
 };
 constexpr tchanging_field changing_fields[] = {
-    {122, 150, 200, {606, 606, 607, 606}}, {123, 151, 201, {610, 611, 608, 612}}, {124, 152, 202, {627, 609, 609}},
-    {125, 153, 203, {}}, {128, 128, 0, {0, 0, 624, 626}}, {129, 129, 0, {0, 0, 625}},
-    {131, 154, 204, {613, 621, 618}}, {132, 155, 205, {614, 622, 619}}, {133, 156, 206, {615, 623}},
-    {134, 157, 207, {616}}, {135, 158, 208, {617}}, {136, 159, 209, {620}},
+    {122, 150, 200, {606, 606, 607, 606}},
+    {123, 151, 201, {610, 611, 608, 612}},
+    {124, 152, 202, {627, 609, 609}},
+    {125, 153, 203, {}},
+    {128, 128, 0, {0, 0, 624, 626}},
+    {129, 129, 0, {0, 0, 625}},
+    {131, 154, 204, {613, 621, 618}},
+    {132, 155, 205, {614, 622, 619}},
+    {133, 156, 206, {615, 623}},
+    {134, 157, 207, {616}},
+    {135, 158, 208, {617}},
+    {136, 159, 209, {620}},
 };
 
 std::string unit_of(const tfield& field, bool is_feed, const tdisplay_units& units) {
@@ -43,12 +51,20 @@ tfields own_fields(tmill_tool_data& t, tcutting_data& c) {
   constexpr trange size{0.001, 1000}, seconds{0, 60};
   switch (t.kind) {
     case tff_fresa:
-      return {{123, length(t.corner_radius, {0, 500})}, {124, angle(t.ramp_angle, {0.1, 45})}, {136, length(c.depth_per_pass, {0.001, 100})}};
+      return {{123, length(t.corner_radius, {0, 500})},
+              {124, angle(t.ramp_angle, {0.1, 45})},
+              {136, length(c.depth_per_pass, {0.001, 100})}};
     case tff_broca:
-      return {{123, angle(t.tip_angle, {10, 180})}, {124, real(t.dwell, seconds, 1)}, {125, length(t.max_depth, {0, 1000})},
-              {132, length(c.max_increment, size)}, {133, length(c.min_increment, size)}};
+      return {{123, angle(t.tip_angle, {10, 180})},
+              {124, real(t.dwell, seconds, 1)},
+              {125, length(t.max_depth, {0, 1000})},
+              {132, length(c.max_increment, size)},
+              {133, length(c.min_increment, size)}};
     case tff_barra:
-      return {{123, length(t.min_diameter, size)}, {124, real(t.dwell, seconds, 1)}, {128, check(t.cut_down)}, {129, check(t.cut_up)}};
+      return {{123, length(t.min_diameter, size)},
+              {124, real(t.dwell, seconds, 1)},
+              {128, check(t.cut_down)},
+              {129, check(t.cut_up)}};
     default:
       return {{123, length(t.pitch, {0.001, 100})}, {128, check(t.compensating_chuck)}};
   }
@@ -77,7 +93,8 @@ tfields ttool_sheet::fields() {
                          {126, check(data.coolant)},
                          {127, check(data.reverse)},
                          {speed_field, whole(cutting.spindle_speed, {1, 65535})}});
-  for (int i = 0; i < std::ssize(feeds_of(data.kind)); ++i) all.emplace_back(first_feed + i, length(feeds[i], {1, 65535}));
+  for (int i = 0; i < std::ssize(feeds_of(data.kind)); ++i)
+    all.emplace_back(first_feed + i, length(feeds[i], {1, 65535}));
   std::ranges::sort(all, {}, &tfield::control);
   return all;
 }

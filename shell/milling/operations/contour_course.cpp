@@ -146,7 +146,9 @@ bool are_upright(tmain_window& main, tcontours contours) {
   return false;
 }
 
-bool is_sloped(tmain_window& main, const tdrawing_object& contour) { return section_profile_of(main.drawing(), contour); }
+bool is_sloped(tmain_window& main, const tdrawing_object& contour) {
+  return section_profile_of(main.drawing(), contour);
+}
 
 bool follows_sections(const tmilling_parameters& p) {
   return (p.kind == uf_perfil || p.kind == uf_pock) && p.passes_in_path && (p.helix_wanted == 0 || p.helix_wanted == 2);

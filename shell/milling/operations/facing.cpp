@@ -58,9 +58,16 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return plan.edited || (are_closed(main, contours) && are_upright(main, contours));
 }
 
-const tcontour_operation facing{{.kind = uf_facear, .form = form, .coolant = coolant, .defaults = defaults,
-                                 .reopen = take_bottom, .follow = follow, .check = check, .complete = complete},
-                                1, examine};
+const tcontour_operation facing{{.kind = uf_facear,
+                                 .form = form,
+                                 .coolant = coolant,
+                                 .defaults = defaults,
+                                 .reopen = take_bottom,
+                                 .follow = follow,
+                                 .check = check,
+                                 .complete = complete},
+                                1,
+                                examine};
 const tcommands commands{
     {3001, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, facing); }}};
 

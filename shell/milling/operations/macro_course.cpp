@@ -13,7 +13,8 @@ tmacro_result build(tmain_window& main, tmacro macro, const toperation_values& v
   tgraphics_device& drawing = main.drawing();
   const tbusy_cursor busy(main.screen());
   const std::int32_t replaced = remake ? remake->id() : 0;
-  tmacro_result result = macro(drawing, {v.p, v.top, v.bottom, v.p.colour, main.state<tenvironment_config>().desvio, remake});
+  tmacro_result result =
+      macro(drawing, {v.p, v.top, v.bottom, v.p.colour, main.state<tenvironment_config>().desvio, remake});
   if (result.paths.empty()) return result;
   if (replaced == 0) deselect_objects_of_types(drawing, {tt_cons});
   else if (const int error = leave_sequences(main, replaced); result.error == 0) result.error = error;

@@ -5,7 +5,17 @@
 namespace kv {
 namespace {
 
-enum { coolant = 107, without = 110, left, right, side_step = 122, lead_radius, counter_clockwise = 126, clockwise, ramp_angle = 131 };
+enum {
+  coolant = 107,
+  without = 110,
+  left,
+  right,
+  side_step = 122,
+  lead_radius,
+  counter_clockwise = 126,
+  clockwise,
+  ramp_angle = 131
+};
 constexpr int wrong_side_question = 41;
 
 tfields hole_fields(toperation_values& v) {
@@ -67,8 +77,15 @@ void complete(toperation_values& v) {
   v.p.contour_side = v.p.sentho ? -1 : 1;
 }
 
-const toperation hole{.kind = uf_macro_furo, .form = form, .coolant = coolant, .ramp_angle = ramp_angle,
-                      .defaults = defaults, .reopen = reopen, .follow = follow, .check = check, .complete = complete};
+const toperation hole{.kind = uf_macro_furo,
+                      .form = form,
+                      .coolant = coolant,
+                      .ramp_angle = ramp_angle,
+                      .defaults = defaults,
+                      .reopen = reopen,
+                      .follow = follow,
+                      .check = check,
+                      .complete = complete};
 const tcommands commands{{3006, [](tmain_window& main) { run_macro_operation(main, hole, milled_hole_macro); }}};
 
 }  // namespace

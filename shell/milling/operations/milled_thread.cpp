@@ -81,8 +81,14 @@ tverdict check(tui&, const toperation_values& v) {
   return {};
 }
 
-const toperation thread{.kind = uf_macro_rosca, .form = form, .coolant = coolant, .defaults = defaults,
-                        .reopen = reopen, .follow = follow, .check = check, .complete = put_form};
+const toperation thread{.kind = uf_macro_rosca,
+                        .form = form,
+                        .coolant = coolant,
+                        .defaults = defaults,
+                        .reopen = reopen,
+                        .follow = follow,
+                        .check = check,
+                        .complete = put_form};
 const tcommands commands{{3007, [](tmain_window& main) { run_macro_operation(main, thread, thread_milling_macro); }}};
 
 }  // namespace

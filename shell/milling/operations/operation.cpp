@@ -121,7 +121,8 @@ void remember_tool(tmilling_config& defaults, tmilling_parameters p) {
 }
 
 std::vector<tdrawing_object*> selected_for(tmain_window& main, const toperation& operation, bool with_contours) {
-  auto objects = collect_selected_objects(main, with_contours ? tobject_types{tt_traj, tt_usin} : tobject_types{tt_usin});
+  auto objects =
+      collect_selected_objects(main, with_contours ? tobject_types{tt_traj, tt_usin} : tobject_types{tt_usin});
   std::erase_if(objects, [&](const tdrawing_object* object) {
     if (object->type != tt_usin) return false;
     const auto p = tmilling_parameters::from(object->parameters);
@@ -130,7 +131,8 @@ std::vector<tdrawing_object*> selected_for(tmain_window& main, const toperation&
   return objects;
 }
 
-tfields with_plain_tool(tfields own, tmilling_parameters& p, int least_speed, std::initializer_list<tfeed_control> feeds) {
+tfields with_plain_tool(tfields own, tmilling_parameters& p, int least_speed,
+                        std::initializer_list<tfeed_control> feeds) {
   using namespace field;
   own.insert(own.end(), {{tool_numbers, whole(p.nferr, {1, 99}), whole(p.ncomp, {1, 99})},
                          {tool_name, text(p.tool_name)},
@@ -174,6 +176,8 @@ void take_bottom(const tdrawing_object& machining, toperation_values& values) {
 
 void undo_compensation_exchange(tmilling_parameters& p) { p.tcomp = std::exchange(p.tcompa, p.saved_tcompa); }
 
-void set_compensation_value(tmilling_parameters& p) { p.vcomp = p.tcomp == cp_sem ? 0 : static_cast<float>(p.diam / 2); }
+void set_compensation_value(tmilling_parameters& p) {
+  p.vcomp = p.tcomp == cp_sem ? 0 : static_cast<float>(p.diam / 2);
+}
 
 }  // namespace kv

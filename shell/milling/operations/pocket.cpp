@@ -105,9 +105,18 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation pocket{{.kind = uf_pock, .form = form, .coolant = coolant, .ramp_angle = ramp_angle,
-                                 .half_diameter = side_step, .defaults = defaults, .reopen = reopen, .follow = follow, .check = check, .complete = complete},
-                                4, examine};
+const tcontour_operation pocket{{.kind = uf_pock,
+                                 .form = form,
+                                 .coolant = coolant,
+                                 .ramp_angle = ramp_angle,
+                                 .half_diameter = side_step,
+                                 .defaults = defaults,
+                                 .reopen = reopen,
+                                 .follow = follow,
+                                 .check = check,
+                                 .complete = complete},
+                                4,
+                                examine};
 const tcommands commands{
     {3005, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, pocket); }}};
 

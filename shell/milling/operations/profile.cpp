@@ -9,9 +9,24 @@ namespace kv {
 namespace {
 
 enum {
-  entry_point = 101, exit_point = 103, clearance = 105, planes = 107, open_profile = 111, optimise_entry, coolant,
-  helix = 115, lead_radius = 120, die = 125, punch, without, left, right, allowance = 135, in_geometry,
-  by_points = 160, by_contour
+  entry_point = 101,
+  exit_point = 103,
+  clearance = 105,
+  planes = 107,
+  open_profile = 111,
+  optimise_entry,
+  coolant,
+  helix = 115,
+  lead_radius = 120,
+  die = 125,
+  punch,
+  without,
+  left,
+  right,
+  allowance = 135,
+  in_geometry,
+  by_points = 160,
+  by_contour
 };
 constexpr int not_simple_question = 749, allowance_question = 755;
 constexpr int undecided = -2;
@@ -133,9 +148,16 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation profile{{.kind = uf_perfil, .form = form, .coolant = coolant, .defaults = defaults,
-                                  .reopen = reopen, .follow = follow, .check = check, .complete = complete},
-                                 3, examine};
+const tcontour_operation profile{{.kind = uf_perfil,
+                                  .form = form,
+                                  .coolant = coolant,
+                                  .defaults = defaults,
+                                  .reopen = reopen,
+                                  .follow = follow,
+                                  .check = check,
+                                  .complete = complete},
+                                 3,
+                                 examine};
 const tcommands commands{
     {3004, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, profile); }}};
 

@@ -64,9 +64,17 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation slot{{.kind = uf_canal, .form = form, .coolant = coolant, .ramp_angle = ramp_angle,
-                               .defaults = defaults, .reopen = take_bottom, .follow = follow, .check = check, .complete = complete},
-                              2, examine};
+const tcontour_operation slot{{.kind = uf_canal,
+                               .form = form,
+                               .coolant = coolant,
+                               .ramp_angle = ramp_angle,
+                               .defaults = defaults,
+                               .reopen = take_bottom,
+                               .follow = follow,
+                               .check = check,
+                               .complete = complete},
+                              2,
+                              examine};
 const tcommands commands{
     {3002, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, slot); }}};
 
