@@ -69,7 +69,7 @@ TEST(milling_operations, what_is_typed_in_inches_from_the_users_origin_is_kept_i
   tdrive program;
   after(program, square + "save part.kvr;", "");
   after(program, "open part.kvr;command 130;command 162;",
-        "command 3002;answer FRECANAL 107=0,-0.5 144=0.25 153=10 102=1 103=1,2 105=1,2;command 130;command 102",
+        "command 3002;answer FRECANAL 107=0,-0.5 144=0.25 146=0.1 153=10 102=1 103=1,2 105=1,2;command 130;command 102",
         {"Ambiente/linear=1"});
   EXPECT_EQ(after(program, "open part.kvr;command 151;command 163;", "command 3002;read 107 144 153 103;press 2",
                   {"Ambiente/linear=0"}),
@@ -79,11 +79,10 @@ TEST(milling_operations, what_is_typed_in_inches_from_the_users_origin_is_kept_i
 
 TEST(milling_operations, a_macro_replaces_only_its_own_kind) {
   const std::string slot = square + "command 3002;answer FRECANAL 100=Slot;" + circle("30,30", "10");
-  const std::string shown =
-      after(slot,
-            "command 163;command 161;command 3006;answer FREFURO 126=1 144=6 122=3 123=4;objects;"
-            "command 151;command 161;command 3007;press 199;answer FREBIB 113=\"THREAD D10\";"
-            "answer FREROSCA 108=1.5 123=6 120=0,-9;command 151;command 163;command 3007;read 108 120;press 1");
+  const std::string shown = after(slot,
+                                  "command 163;command 161;command 3006;answer FREFURO 126=1 144=6 122=3 123=4;objects;"
+                                  "command 151;command 161;command 3007;press 199;answer FREBIB 113=\"THREAD D10\";"
+                                  "answer FREROSCA 108=1.5 123=6 120=0,-9;command 3007;read 108 120;press 1");
   EXPECT_THAT(shown, AllOf(HasSubstr("\"Slot\""), HasSubstr("\"Furo X"), Not(HasSubstr("error")),
                            HasSubstr(steps("read 108 \"1.500\";read 120 \"0.000,-9.000\""))));
 }
