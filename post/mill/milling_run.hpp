@@ -8,7 +8,7 @@
 #include "post/mill/milling_report.hpp"
 #include "post/mill/milling_table.hpp"
 #include "post/mill/milling_words.hpp"
-#include "post/mill/pass_levels.hpp"
+#include "common/sequences/depth_passes.hpp"
 #include "post/mill/work_box.hpp"
 
 #include <cstdint>
