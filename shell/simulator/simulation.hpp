@@ -39,7 +39,7 @@ class tsimulation {
   tstock_shapes stock_;
   bool was_smooth_ = false;
   std::unique_ptr<tscene> scene_;
-  std::optional<tframe> shown_;
+  std::optional<tdrawn_frame> shown_;
   tbitmap drawing_;  // its lines stand over the stock; empty when none are wanted
   tscreen_box tool_box_;
 };

@@ -35,15 +35,15 @@ void cross_row(std::span<const tspot> polygon, int row, std::vector<tspot>& cros
   std::ranges::sort(crossings, {}, &tspot::x);
 }
 
-tframe::tframe(tpixels size, std::uint32_t pixel, int line_width)
+tdrawn_frame::tdrawn_frame(tpixels size, std::uint32_t pixel, int line_width)
     : bitmap_{size.width, size.height,
               std::vector<std::uint32_t>(static_cast<std::size_t>(size.width) * size.height, pixel)},
       changed_{0, 0, size.width, size.height},
       line_width_(line_width) {}
 
-tscreen_box tframe::take_changes() { return std::exchange(changed_, {}); }
+tscreen_box tdrawn_frame::take_changes() { return std::exchange(changed_, {}); }
 
-void tframe::draw_line(const tspot& from, const tspot& to, tcolour colour, bool dashed) {
+void tdrawn_frame::draw_line(const tspot& from, const tspot& to, tcolour colour, bool dashed) {
   const bool steep = std::abs(to.y - from.y) > std::abs(to.x - from.x);
   // x runs along the longer side. Dashes keep to the picture, so that the steps of a move make one line.
   tpoint a = steep ? tpoint{from.y, from.x} : from.point(), b = steep ? tpoint{to.y, to.x} : to.point();

@@ -41,9 +41,9 @@ void fill_polygon(std::span<const tspot> polygon, tpixels size, Run run) {
   }
 }
 
-class tframe {
+class tdrawn_frame {
  public:
-  tframe(tpixels size, std::uint32_t pixel, int line_width = 1);
+  tdrawn_frame(tpixels size, std::uint32_t pixel, int line_width = 1);
 
   const tbitmap& bitmap() const { return bitmap_; }
   std::uint32_t& at(int x, int y) { return bitmap_.pixels[static_cast<std::size_t>(y) * bitmap_.width + x]; }

@@ -50,7 +50,8 @@ tlathe_outline chained(tlathe_outline pieces, double widest_gap) {
     std::vector<tspot>& chain = chains.emplace_back(std::move(pieces.front()));
     pieces.erase(pieces.begin());
     for (int end = 0; end < 2; ++end) {
-      while (gap(chain.front(), chain.back()) > joined && extend(chain, pieces, widest_gap)) {}
+      while (gap(chain.front(), chain.back()) > joined && extend(chain, pieces, widest_gap)) {
+      }
       std::ranges::reverse(chain);
     }
   }
@@ -63,7 +64,7 @@ tlathe_outline lathe_outline(const tlathe_tool& tool, double tolerance) {
   constexpr double any_gap = 1e30;
   tlathe_outline pieces;
   if (tool.tool_kind == tft_geral && !tool.insert_by_code) {
-    add_drawn_pieces(tool.insert, tolerance, pieces);
+    add_drawn_pieces(std::string(tool.insert), tolerance, pieces);
     return chained(std::move(pieces), joined);
   }
   if (const auto built = build_lathe_tool_outline(lathe_tool_shape(tool))) add_pieces(*built, tolerance, pieces);

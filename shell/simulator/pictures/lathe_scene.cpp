@@ -22,7 +22,7 @@ class tturned_section : public tscene {
     outline_ = lathe_outline(tool, pixels / camera.pixels_per_unit());
   }
 
-  void sweep(const tmotion& motion, double from, double to) override {
+  void sweep(const ttravel& motion, double from, double to) override {
     const int chords = camera.chord_count(motion.way);
     auto place = [&](double at) {
       return place_on_chords(motion.way, chords, at) + spot_at(between(motion.start_shift, motion.end_shift, at), 0);
@@ -49,7 +49,7 @@ class tturned_section : public tscene {
     part.touch(box);
   }
 
-  void draw_tool(tframe& shown) override {
+  void draw_tool(tdrawn_frame& shown) override {
     if (!tool_at_) return;
     for (const auto& chain : outline_)
       for (std::size_t i = 1; i < chain.size(); ++i)

@@ -18,7 +18,7 @@ class tmilled_solid : public tsolid_scene {
 
   void take_cutter(const tcutter& cutter) override { cutter_ = cutter; }
 
-  void sweep(const tmotion& motion, double from, double to) override {
+  void sweep(const ttravel& motion, double from, double to) override {
     const tway& way = motion.way;
     tip_ = way.at(to);
     const double lowest = std::min(way.at(from).z, tip_->z);
@@ -30,7 +30,7 @@ class tmilled_solid : public tsolid_scene {
     else cut_along(way, from, to);
   }
 
-  void draw_tool(tframe& shown) override {
+  void draw_tool(tdrawn_frame& shown) override {
     if (options.show_tool && tip_) draw_solid_tool(visible_tool(cutter_, *tip_), shown);
   }
 
@@ -71,8 +71,7 @@ class tmilled_solid : public tsolid_scene {
 
   // Room for the tool on its way. It takes nothing that the whole move wouldn't, so the steps leave no trace.
   void clear_ahead(const tway& way, int chords, double at) {
-    const double outer_length = way.length() + std::abs(way.sweep) * cutter_.diameter / 2;
-    if (std::min(at, 1 - at) * outer_length < cutter_.diameter / 2) return;
+    if (std::min(at, 1 - at) * way.length() < cutter_.diameter / 2) return;
     tprofile tool = cutting_profile(cutter_, reach_);
     const double narrowed = std::cos(way.sweep / chords);
     for (tprofile_edge& edge : tool) edge.from.x *= narrowed, edge.to.x *= narrowed;
@@ -93,7 +92,7 @@ class tmilled_lines : public tscene {
 
   void take_cutter(const tcutter& cutter) override { cutter_ = cutter; }
 
-  void sweep(const tmotion& motion, double from, double to) override {
+  void sweep(const ttravel& motion, double from, double to) override {
     const tway& way = motion.way;
     const tcolour colour = colour_of(cutter_, motion.generated && motion.rapid() ? simul2_c : simul1_c);
     for_each_chord(camera.chord_count(way), from, to, [&](double start, double end) {
@@ -102,7 +101,7 @@ class tmilled_lines : public tscene {
     tip_ = way.at(to);
   }
 
-  void draw_tool(tframe& shown) override {
+  void draw_tool(tdrawn_frame& shown) override {
     if (options.show_tool && tip_) draw_edges(visible_tool(cutter_, *tip_), camera, colours[ferr_c], shown);
   }
 

@@ -26,9 +26,9 @@ class tscene : public tspectator, protected tscene_setting {
       : tscene_setting(setting), part(camera.size(), pixel_of(colours[back_c]), line_width) {}
 
   // The stock as it is cut, without the tool.
-  tframe part;
+  tdrawn_frame part;
   // Where it stands, on a copy of that picture.
-  virtual void draw_tool(tframe& shown) = 0;
+  virtual void draw_tool(tdrawn_frame& shown) = 0;
 
   // The volume that is left; in a section, the area. None for lines.
   virtual std::optional<double> material() const { return {}; }

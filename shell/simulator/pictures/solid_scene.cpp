@@ -60,7 +60,7 @@ void tsolid_scene::remove_outside(const tprism& prism, tcolour colour) {
   touch_all();
 }
 
-void tsolid_scene::draw_solid_tool(const tmesh& tool, tframe& shown) {
+void tsolid_scene::draw_solid_tool(const tmesh& tool, tdrawn_frame& shown) {
   shown.touch(depths_.scan(tool, camera, tmesh_depths::tseen::near, [&](int x, int y, const auto& depths) {
     if (const tslab* slab = slabs_.nearest(x, y); slab && slab->near < depths.near) return;
     const std::uint32_t pixel = shaded(colours[ferr_c], depths.shade);

@@ -18,7 +18,7 @@ class tsolid_scene : public tscene {
   void remove_inside(const tprism& prism, tcolour colour);
   void remove_outside(const tprism& prism, tcolour colour);
   // As far as no material hides it.
-  void draw_solid_tool(const tmesh& tool, tframe& shown);
+  void draw_solid_tool(const tmesh& tool, tdrawn_frame& shown);
 
  private:
   void show(int x, int y);

@@ -23,7 +23,7 @@ struct tmesh_depths::tcorner {
 void tmesh_depths::draw(const tmesh& mesh, const tcamera& camera, tseen seen) {
   places_.clear();
   for (const tfacet& facet : mesh)
-    for (const tvertex& vertex : facet) places_.push_back(camera.seen(vertex.place));
+    for (const tmesh_vertex& vertex : facet) places_.push_back(camera.seen(vertex.place));
   box_ = pixels_within(places_, camera.size());
   if (is_empty(box_)) return;
   depths_.assign(static_cast<std::size_t>(box_.right - box_.left) * (box_.bottom - box_.top), {});
@@ -62,7 +62,7 @@ void tmesh_depths::draw_triangle(std::array<tcorner, 3> corners, tpixels size, t
   }
 }
 
-void draw_edges(const tmesh& mesh, const tcamera& camera, tcolour colour, tframe& frame) {
+void draw_edges(const tmesh& mesh, const tcamera& camera, tcolour colour, tdrawn_frame& frame) {
   for (const tfacet& facet : mesh) {
     if (!camera.faces_viewer(facet[0].normal + facet[2].normal)) continue;
     for (std::size_t i = 0; i < 4; ++i)
@@ -144,7 +144,7 @@ double enclosed_area(const std::vector<tspot>& polygon) {
   return twice / 2;
 }
 
-void draw_edges(const tprism& prism, const tcamera& camera, tcolour colour, tframe& frame) {
+void draw_edges(const tprism& prism, const tcamera& camera, tcolour colour, tdrawn_frame& frame) {
   const double sense = enclosed_area(prism.first) < 0 ? -1 : 1;
   auto line = [&](const tspot& from, const tspot& to) { frame.draw_line(camera.seen(from), camera.seen(to), colour); };
   for (std::size_t i = 0; i < prism.first.size(); ++i) {

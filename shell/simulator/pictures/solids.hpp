@@ -11,10 +11,10 @@ namespace kv {
 
 // --- tools and what they sweep
 
-struct tvertex {
+struct tmesh_vertex {
   tspot place, normal;  // outwards
 };
-using tfacet = std::array<tvertex, 4>;  // two corners of a triangle are the same
+using tfacet = std::array<tmesh_vertex, 4>;  // two corners of a triangle are the same
 // Counts as convex: all is inside that lies between its facets on a ray.
 using tmesh = std::vector<tfacet>;
 
@@ -50,7 +50,7 @@ class tmesh_depths {
 };
 
 // The edges of the facets that face the viewer.
-void draw_edges(const tmesh& mesh, const tcamera& camera, tcolour colour, tframe& frame);
+void draw_edges(const tmesh& mesh, const tcamera& camera, tcolour colour, tdrawn_frame& frame);
 
 // --- stock, and what falls out of it
 
@@ -67,7 +67,7 @@ using tstretches = std::vector<tstretch>;  // the nearest first
 // Calls for every pixel of the picture, also for those beside the prism.
 void scan_prism(const tprism&, const tcamera&, const std::function<void(int x, int y, const tstretches&)>& pixel);
 
-void draw_edges(const tprism& prism, const tcamera& camera, tcolour colour, tframe& frame);
+void draw_edges(const tprism& prism, const tcamera& camera, tcolour colour, tdrawn_frame& frame);
 // Positive when it runs counter-clockwise seen from above.
 double enclosed_area(const std::vector<tspot>& polygon);
 

@@ -71,7 +71,7 @@ tmesh boring_bar(const tcutter& bar, const tspot& tip) {
 // The facet of a profile's edge between two half planes.
 tfacet facet_of(const tprofile_edge& edge, const tsection& a, const tsection& b) {
   auto vertex = [](const tsection& section, const tpoint& point, const tpoint& normal) {
-    return tvertex{section.tip + point.x * section.left + point.y * up, normal.x * section.left + normal.y * up};
+    return tmesh_vertex{section.tip + point.x * section.left + point.y * up, normal.x * section.left + normal.y * up};
   };
   return {vertex(a, edge.from, edge.from_normal), vertex(b, edge.from, edge.from_normal),
           vertex(b, edge.to, edge.to_normal), vertex(a, edge.to, edge.to_normal)};
@@ -135,7 +135,7 @@ tmesh moved_profile(const tprofile& profile, const tspot& from, const tspot& to)
       const tspot &a = facet[i].place, &b = facet[(i + 1) % 4].place;
       mesh.push_back(flat_facet(a, b, b + way, a + way, cross(b - a, way)));
     }
-    for (tvertex& vertex : facet) vertex.place = vertex.place + way;
+    for (tmesh_vertex& vertex : facet) vertex.place = vertex.place + way;
     mesh.push_back(facet);
   }
   return mesh;
@@ -159,7 +159,7 @@ tmesh swept_wire(const twire_line& from, const twire_line& to, double radius, in
   // An end of the wire that stands still takes the direction of the other.
   const double lower_heading = direction_from({}, same_point(lower_way, {}) ? upper_way : lower_way);
   const double upper_heading = direction_from({}, same_point(upper_way, {}) ? lower_way : upper_way);
-  std::vector<std::array<tvertex, 2>> rim;
+  std::vector<std::array<tmesh_vertex, 2>> rim;
   for (const twire_line* line : {&to, &from})
     for (int i = 0; i <= facets_of_end; ++i) {
       const double angle = (line == &to ? -pi : pi) / 2 + i * pi / facets_of_end;

@@ -77,9 +77,9 @@ void twire_outline::add(const twire_line& from, const twire_line& to) {
 void twire_outline::end_pass(double kerf_radius, tipo_compen side) {
   if (pass_.empty()) return;
   if (lines_.empty()) {
- side_ = side;
- return lines_.swap(pass_);
-}
+    side_ = side;
+    return lines_.swap(pass_);
+  }
   auto gap = [&](const twire_line& end) { return std::min(distance(end, pass_.front()), distance(end, pass_.back())); };
   const bool before = gap(lines_.front()) + 4 * kerf_radius < gap(lines_.back());
   const twire_line& end = before ? lines_.front() : lines_.back();
@@ -93,8 +93,7 @@ std::optional<tprism> twire_outline::enclosed(double kerf_radius) const {
   return prism_of(lines_);
 }
 
-std::optional<tprism> twire_outline::cut_off(std::vector<tspot> stock_outline,
-                                             double kerf_radius) const {
+std::optional<tprism> twire_outline::cut_off(std::vector<tspot> stock_outline, double kerf_radius) const {
   if (lines_.size() < 2 || !is_compensated(side_)) return {};
   std::vector<twire_line> lines = lines_;
   lines.insert(lines.begin(), beyond(lines_[0], lines_[1], kerf_radius + clear_of_stock));

@@ -37,7 +37,7 @@ class teroded_solid : public tsolid_scene {
     cut_ = cut;
   }
 
-  void sweep(const tmotion& motion, double from, double to) override {
+  void sweep(const ttravel& motion, double from, double to) override {
     const int chords = chord_count(motion);
     auto wire_at = [&](double at) {
       return wire_through(place_on_chords(motion.way, chords, at), place_on_chords(motion.second, chords, at), cut_,
@@ -67,7 +67,7 @@ class teroded_solid : public tsolid_scene {
     outlines_.erase(outline);
   }
 
-  void draw_tool(tframe& shown) override {
+  void draw_tool(tdrawn_frame& shown) override {
     if (options.show_tool && wire_) draw_solid_tool(visible_wire(*wire_, cut_), shown);
   }
 
@@ -80,7 +80,7 @@ class teroded_solid : public tsolid_scene {
   }
 
   // Between lines of two directions the wall is twisted.
-  int chord_count(const tmotion& motion) const {
+  int chord_count(const ttravel& motion) const {
     constexpr double most = 500;
     const double across = std::abs(cross(motion.way.heading(0), motion.second.heading(0)));
     const double twist = across * std::min(motion.way.length(), motion.second.length()) * camera.pixels_per_unit();
@@ -102,7 +102,7 @@ class teroded_lines : public tscene {
 
   void begin_cut(const twire_cut& cut) override { cut_ = cut; }
 
-  void sweep(const tmotion& motion, double from, double to) override {
+  void sweep(const ttravel& motion, double from, double to) override {
     wire_ = wire_through(motion.way.at(to), motion.second.at(to), cut_, stock);
     colour_ = motion.generated && !motion.cuts ? colours[simul2_c] : colour_of(cut_, simul1_c);
     const double height = cut_.heights.height, second_height = cut_.heights.second_height;
@@ -117,7 +117,7 @@ class teroded_lines : public tscene {
     }
   }
 
-  void draw_tool(tframe& shown) override {
+  void draw_tool(tdrawn_frame& shown) override {
     if (options.show_tool && wire_) draw_edges(visible_wire(*wire_, cut_), camera, colours[ferr_c], shown);
   }
 

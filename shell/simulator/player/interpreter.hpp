@@ -16,7 +16,7 @@ struct tplay {
   tplayed_records& records;
   const tsimulation_options& options;
   std::vector<tspectator*> spectators;
-  std::deque<std::variant<tmotion, std::function<void()>>> planned;
+  std::deque<std::variant<ttravel, std::function<void()>>> planned;
   treadout readout;
   std::optional<tmachine_stop> stop;
 

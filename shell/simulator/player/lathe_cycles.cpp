@@ -16,13 +16,13 @@ constexpr float cutting_feed = 1, synchronised_feed = -1;
 class tcycle_path {
  public:
   explicit tcycle_path(const tpoint& start) : at_(start) {}
-  tmotion& line(const tpoint& to, float feed) {
+  ttravel& line(const tpoint& to, float feed) {
     bounded_count(std::abs(to.x) + std::abs(to.y), 1e7);
     motions.push_back({.way = line_between(spot_at(at_, 0), spot_at(to, 0)), .feed = feed, .generated = true});
     at_ = to;
     return motions.back();
   }
-  std::vector<tmotion> motions;
+  std::vector<ttravel> motions;
 
  private:
   tpoint at_;
@@ -33,14 +33,15 @@ double positive(double value) {
   return value;
 }
 
-std::vector<tmotion> drilling(const tlathe_cycle& cycle, const tlathe_tool& tool) {
+std::vector<ttravel> drilling(const tlathe_cycle& cycle, const tlathe_tool& tool) {
   const double start = cycle.start + cycle.approach;
   const double bottom = cycle.end - (cycle.add_point ? std::tan((pi - tool.angle) / 2) * tool.width / 2 : 0);
   const double first = cycle.pitch, smallest = std::max(cycle.smallest_infeed, 0.F);
   tcycle_path path({start, 0});
   if (first > 0) {
     const double rest = start - bottom - first - smallest;
-    const int count = rest > 0 ? bounded_count(std::max(2 * rest - reached, 0.0) / (first + smallest), most_passes) + 1 : 1;
+    const int count =
+        rest > 0 ? bounded_count(std::max(2 * rest - reached, 0.0) / (first + smallest), most_passes) + 1 : 1;
     double x = start - first, infeed = first;
     for (int i = 0; i <= 2 * count && x - reached > bottom && infeed > 0; ++i, x -= infeed) {
       path.line({x, 0}, cutting_feed);
@@ -53,9 +54,10 @@ std::vector<tmotion> drilling(const tlathe_cycle& cycle, const tlathe_tool& tool
   return path.motions;
 }
 
-std::vector<tmotion> tapping(const tlathe_cycle& cycle) {
+std::vector<ttravel> tapping(const tlathe_cycle& cycle) {
   const double pitch = positive(cycle.pitch);
-  const int turns = std::max(bounded_count(std::round((cycle.start - cycle.end + cycle.approach) / pitch), most_pitches), 1);
+  const int turns =
+      std::max(bounded_count(std::round((cycle.start - cycle.end + cycle.approach) / pitch), most_pitches), 1);
   const tpoint start{cycle.end + turns * pitch, 0};
   tcycle_path path(start);
   path.line({cycle.end, 0}, synchronised_feed).pitch = pitch;
@@ -63,7 +65,7 @@ std::vector<tmotion> tapping(const tlathe_cycle& cycle) {
   return path.motions;
 }
 
-std::vector<tmotion> threading(const tlathe_cycle& cycle, const tlathe_tool& tool) {
+std::vector<ttravel> threading(const tlathe_cycle& cycle, const tlathe_tool& tool) {
   const double pitch = positive(cycle.pitch), along = sign_tol(cycle.end - cycle.start);
   const double length =
       pitch * bounded_count((std::abs(cycle.end - cycle.start) + cycle.approach + cycle.overrun) / pitch, most_pitches);
@@ -87,7 +89,7 @@ std::vector<tmotion> threading(const tlathe_cycle& cycle, const tlathe_tool& too
     for (int pass = 1; pass <= passes; ++pass) {
       const double x = entry(start, pass).x + along * length;
       if (start > 0 || pass > 1) return_to(entry(start, pass));
-      tmotion& thread = path.line({x, radius + outwards * (end_rise - pass * depth / passes)}, synchronised_feed);
+      ttravel& thread = path.line({x, radius + outwards * (end_rise - pass * depth / passes)}, synchronised_feed);
       thread.pitch = length > 0 ? pitch * thread.way.length() / length : pitch;  // along the cone
       return_to({x, radius + outwards * depth});
     }
@@ -97,7 +99,7 @@ std::vector<tmotion> threading(const tlathe_cycle& cycle, const tlathe_tool& too
 
 }  // namespace
 
-std::vector<tmotion> lathe_cycle_motions(const tlathe_cycle& cycle, const tlathe_tool& tool) {
+std::vector<ttravel> lathe_cycle_motions(const tlathe_cycle& cycle, const tlathe_tool& tool) {
   if (cycle.cycle == cfx_furar) return drilling(cycle, tool);
   if (cycle.cycle == cfx_rosmac) return tapping(cycle);
   if (cycle.cycle == cfx_roscar) return threading(cycle, tool);

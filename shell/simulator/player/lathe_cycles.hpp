@@ -8,6 +8,6 @@
 namespace kv {
 
 // Each starts where the one before ends. Refuses a thread or a tap without pitch or infeed, and too many passes.
-std::vector<tmotion> lathe_cycle_motions(const tlathe_cycle&, const tlathe_tool&);
+std::vector<ttravel> lathe_cycle_motions(const tlathe_cycle&, const tlathe_tool&);
 
 }  // namespace kv

@@ -123,7 +123,7 @@ class tlathe_interpreter : public tinterpreter {
 
   // --- moves
 
-  void plan(tmotion motion, int comp_register = 0) {
+  void plan(ttravel motion, int comp_register = 0) {
     position_ = motion.way.end.point();
     if (motion.way.length() <= geo_tolerance) return;
     motion.start_shift = shift_;
@@ -151,9 +151,9 @@ class tlathe_interpreter : public tinterpreter {
   }
 
   void run_cycle(const tlathe_cycle& cycle) {
-    const std::vector<tmotion> motions = lathe_cycle_motions(cycle, tool_.value_or(tlathe_tool{}));
+    const std::vector<ttravel> motions = lathe_cycle_motions(cycle, tool_.value_or(tlathe_tool{}));
     if (!motions.empty()) position_at(motions.front().way.start.point(), approach_, 0);
-    for (const tmotion& motion : motions) plan(motion);
+    for (const ttravel& motion : motions) plan(motion);
   }
 
   std::optional<tlathe_tool> tool_;

@@ -52,18 +52,18 @@ class tmilling_interpreter : public tinterpreter {
  private:
   // --- generated moves
 
-  tmotion* go(const tspot& to, double feed) {
-    tmotion motion{.way = line_between(position_.value_or(to), to),
+  ttravel* go(const tspot& to, double feed) {
+    ttravel motion{.way = line_between(position_.value_or(to), to),
                    .feed = static_cast<float>(feed),
                    .generated = true,
- .in_space = true,
+                   .in_space = true,
                    .alternate = alternate_};
     motion.pace = motion.rapid() ? rapid_pace : plunge_pace;
     position_ = to;
     if (motion.way.length() < same_place) return nullptr;
-    return &std::get<tmotion>(play.planned.emplace_back(motion));
+    return &std::get<ttravel>(play.planned.emplace_back(motion));
   }
-  tmotion* go_to_height(double z, double feed = rapid_feed) { return go(spot_at(position_->point(), z), feed); }
+  ttravel* go_to_height(double z, double feed = rapid_feed) { return go(spot_at(position_->point(), z), feed); }
   void go_over(const tpoint& point) { go(spot_at(point, position_->z), rapid_feed); }
   void plunge_to(double z) {
     go_to_height(z + planes_.distance);
@@ -193,7 +193,7 @@ class tmilling_interpreter : public tinterpreter {
     position_ = way.end;
     work_z_ = way.end.z;
     if (way.length() <= geo_tolerance) return;
-    tmotion motion{.way = way, .feed = feed, .side = side, .in_space = record.kind() == trr3d, .alternate = alternate_};
+    ttravel motion{.way = way, .feed = feed, .side = side, .in_space = record.kind() == trr3d, .alternate = alternate_};
     if (motion.in_space) motion.pace = plunge_pace;
     else if (motion.rapid()) motion.pace = rapid_ramp_pace;
     else if (way.is_arc()) motion.pace = way.radius / (way.radius + std::abs(tool_.diameter) / 2);  // the outer edge
@@ -229,7 +229,8 @@ class tmilling_interpreter : public tinterpreter {
       go_to_height(hole.bottom, cycle_.feed_down ? cycle_.feed : rapid_feed);
       if (cycle_.feed_up) go_to_height(above, cycle_.second_feed);
     }
-    if (tmotion* up = go_to_height(planes_.plane_2)) up->spindle_stopped = cycle_.cycle == cfx_mandrilar && !cycle_.feed_up;
+    if (ttravel* up = go_to_height(planes_.plane_2))
+      up->spindle_stopped = cycle_.cycle == cfx_mandrilar && !cycle_.feed_up;
   }
 
   // The pecks shrink evenly from the largest to the smallest.

@@ -62,6 +62,6 @@ tway way_of(const telement& move) {
   return way;
 }
 
-bool tmotion::rapid() const { return feed >= rapid_feed; }
+bool ttravel::rapid() const { return feed >= rapid_feed; }
 
 }  // namespace kv

@@ -43,7 +43,7 @@ inline tway line_between(const tspot& start, const tspot& end) { return {.start 
 // Of a move's record; lines and arcs without heights lie at 0.
 tway way_of(const telement& move);
 
-struct tmotion {
+struct ttravel {
   tway way;
   tway second;  // wire EDM: on the other contour
   float feed = 0;

@@ -51,17 +51,18 @@ void tplayer::set_single_step(bool single) {
   if (!single) paused_ = armed_ = false;
 }
 
-void tplayer::tick() {
+bool tplayer::tick() {
   // However short the moves are, the window gets its turn.
   constexpr int most_steps = 200;
   play_->stop.reset();
-  if ((paused_ && !armed_) || (single_step_ && !armed_ && steps_ == 0)) return;
+  if ((paused_ && !armed_) || (single_step_ && !armed_ && steps_ == 0)) return false;
   double advanced = 0;
   for (int i = 0; i < most_steps && !at_end() && !play_->stop; ++i) {
     advanced += step();
     if (single_step_ || machine() == maq_torno || advanced >= step_length - geo_tolerance) break;
   }
   if (steps_ == 0) armed_ = false;
+  return true;
 }
 
 void tplayer::take_record() {
@@ -76,13 +77,13 @@ double tplayer::step() {
   if (planned.empty()) take_record();
   if (planned.empty() || play_->stop) return 0;
   double travelled = 0;
-  if (const auto* motion = std::get_if<tmotion>(&planned.front())) travelled = advance(*motion);
+  if (const auto* motion = std::get_if<ttravel>(&planned.front())) travelled = advance(*motion);
   else std::get<std::function<void()>>(planned.front())();
   if (steps_ == 0) planned.pop_front();
   return travelled;
 }
 
-void tplayer::begin(const tmotion& motion) {
+void tplayer::begin(const ttravel& motion) {
   constexpr double most_steps = 1e6;
   const double length = std::max(motion.way.length(), motion.second.length());
   const double step = motion.pitch > 0 ? motion.pitch : motion.pace * step_length;
@@ -100,7 +101,7 @@ void tplayer::begin(const tmotion& motion) {
   readout.technology = motion.technology;
 }
 
-double tplayer::advance(const tmotion& motion) {
+double tplayer::advance(const ttravel& motion) {
   if (steps_ == 0) begin(motion);
   const double from = 1.0 * steps_done_ / steps_, to = 1.0 * ++steps_done_ / steps_;
   if (steps_done_ == steps_) steps_ = 0;

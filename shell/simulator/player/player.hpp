@@ -50,8 +50,8 @@ class tplayer {
 
   // From the first record, before these spectators. Pause and single step stay as they are.
   void start(std::vector<tspectator*> spectators);
-  // Goes on by about one step length, or up to a stop.
-  void tick();
+  // Goes on by about one step length, or up to a stop. False while it waits for the operator.
+  bool tick();
   bool at_end() const;
   const treadout& readout() const;
   // What the machine has stopped for in the last tick.
@@ -67,8 +67,8 @@ class tplayer {
  private:
   double step();
   void take_record();
-  void begin(const tmotion& motion);
-  double advance(const tmotion& motion);
+  void begin(const ttravel& motion);
+  double advance(const ttravel& motion);
 
   tsimulation_options options_;
   std::unique_ptr<tplayed_records> records_;

@@ -61,7 +61,7 @@ class tspectator {
   virtual void take_lathe_tool(const tlathe_tool&) {}
   virtual void begin_cut(const twire_cut&) {}
   // The tool has travelled this part of a move; the last one ends at 1.
-  virtual void sweep(const tmotion&, double /*from*/, double /*to*/) {}
+  virtual void sweep(const ttravel&, double /*from*/, double /*to*/) {}
   // What the wire has cut loose falls.
   virtual void end_cut() {}
   // The operator turns the part in the chuck end for end.

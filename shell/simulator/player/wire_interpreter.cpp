@@ -91,7 +91,7 @@ class twire_interpreter : public tinterpreter {
     if (code == ef_prot) announce(tstop_reason::rotary, command.value);
   }
 
-  void plan(tmotion motion, const tway& way, const tway& second) {
+  void plan(ttravel motion, const tway& way, const tway& second) {
     if (!start_) start_ = position_->first;
     motion.way = way;
     motion.second = second;
@@ -99,7 +99,7 @@ class twire_interpreter : public tinterpreter {
     if (motion.rapid()) motion.pace = rapid_pace;
     if (way.length() > geo_tolerance || second.length() > geo_tolerance) play.planned.emplace_back(motion);
   }
-  void plan_lines(const tmotion& motion, const tpoint& first, const tpoint& second) {
+  void plan_lines(const ttravel& motion, const tpoint& first, const tpoint& second) {
     plan(motion, line_between(spot_at(position_->first, 0), spot_at(first, 0)),
          line_between(spot_at(position_->second, 0), spot_at(second, 0)));
   }
@@ -120,7 +120,7 @@ class twire_interpreter : public tinterpreter {
     return compensate(move, is_wire_move(behind) ? behind : telement{}, position);
   }
 
-  tmotion motion_of(const telement& record) const {
+  ttravel motion_of(const telement& record) const {
     const bool lead = test_element_flag(record, flag_joint), cuts = cut_.pass.number == 1 && !is_rapid(record);
     const bool on_contour = !lead && is_compensated(element_compensation(record));
     return {.feed = element_feed(record),
@@ -139,7 +139,7 @@ class twire_interpreter : public tinterpreter {
     const auto [behind, twin_behind] = look_ahead(twins_);
     const tcompensated_move first = beside(record, behind, position_->first);
     const tcompensated_move second = twins_ ? beside(twin, twin_behind, position_->second) : first;
-    tmotion motion = motion_of(record);
+    ttravel motion = motion_of(record);
     motion.side = first.side;
 
     const tpoint start = first.way.start.point(), second_start = second.way.start.point();
