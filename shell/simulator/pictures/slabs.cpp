@@ -7,6 +7,8 @@ namespace kv {
 namespace {
 // What is thinner is left over from rounding: the floor of a cut that ends on the bottom of the stock.
 constexpr float film = 0.001F;
+// A cut that ends no deeper only runs along a face, which keeps its colour.
+constexpr float graze = 0.0001F;
 }  // namespace
 
 tslab_image::tslab_image(tpixels size)
@@ -64,15 +66,17 @@ void tslab_image::add(int x, int y, const tslab& material) {
 
 void tslab_image::cut(int x, int y, const tslab& cut) {
   tpixel& pixel = pixels_[index(x, y)];
-  if (cut.far <= pixel.first.near + film || cut.far - cut.near <= film) return;
+  if (cut.far <= pixel.first.near + graze) return;
   const tstack before = load(pixel);
   tstack after;
   for (std::size_t i = 0; i < before.count; ++i) {
     const tslab& slab = before.slabs[i];
-    if (cut.far <= slab.near + film || cut.near >= slab.far - film) {
+    if (cut.far <= slab.near + graze || cut.near >= slab.far - graze) {
       after.push(slab);
       continue;
     }
+    // Where a ray only touches the cut, the material stays whole.
+    if (cut.far - cut.near <= film && cut.near > slab.near + film) return;
     after.push({slab.near, cut.near, slab.colour});
     after.push({cut.far, slab.far, cut.colour});
   }
