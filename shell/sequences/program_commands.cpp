@@ -1,4 +1,5 @@
-// Hands the drawing to the post-processor of a machine, or to the programs that send, punch, copy and print CNC programs.
+// Hands the drawing to the post-processor of a machine, or to the programs that send, punch, copy and print CNC
+// programs.
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/helped_dialog.hpp"
 #include "drawing/display/graphics_device.hpp"

@@ -11,7 +11,8 @@ constexpr int sequence_list = 101, first_check = 102;
 
 tfields checks(std::initializer_list<bool*> options) {
   tfields fields;
-  for (bool* option : options) fields.emplace_back(first_check + static_cast<int>(fields.size()), field::check(*option));
+  for (bool* option : options)
+    fields.emplace_back(first_check + static_cast<int>(fields.size()), field::check(*option));
   return fields;
 }
 

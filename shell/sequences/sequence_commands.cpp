@@ -1,5 +1,6 @@
 #include "shell/sequences/sequence_commands.hpp"
 
+#include "common/dialogs/standard_buttons.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"

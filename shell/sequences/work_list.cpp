@@ -47,8 +47,8 @@ tsequence_work_list::tsequence_work_list(const tseq_list& list, tmaq machine, st
 }
 
 int tsequence_work_list::index_of(std::string_view name) const {
-  const auto found =
-      std::ranges::find_if(sequences_, [&](const tsequence& sequence) { return same_name(sequence.name.view(), name); });
+  const auto found = std::ranges::find_if(
+      sequences_, [&](const tsequence& sequence) { return same_name(sequence.name.view(), name); });
   return found == sequences_.end() ? -1 : static_cast<int>(found - sequences_.begin());
 }
 
@@ -113,7 +113,8 @@ void tsequence_work_list::replace_item(int place, const tseq_item& item) { chang
 
 int tsequence_work_list::insert_modifier(tseq_type kind, int place, const std::function<bool(tseq_item&)>& edit) {
   if (items().size() >= most_items) return fault::sequence_full;
-  if (std::ranges::any_of(items(), [&](const tseq_item& item) { return excludes(kind, item.kind()); })) return only_once;
+  if (std::ranges::any_of(items(), [&](const tseq_item& item) { return excludes(kind, item.kind()); }))
+    return only_once;
   tseq_item item(kind);
   if (items().size() + 1 == most_items || !edit(item)) return 0;
   std::vector<tseq_item>& all = changed().items;

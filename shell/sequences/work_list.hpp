@@ -1,6 +1,6 @@
 #pragma once
-// Working copies of the sequences of one kind of machine, and the rules by which an operator changes them. A change sets
-// the copy's `modified`. Places count from 0; what can be refused answers a message number, 0 = done.
+// Working copies of the sequences of one kind of machine, and the rules by which an operator changes them. A change
+// sets the copy's `modified`. Places count from 0; what can be refused answers a message number, 0 = done.
 #include "common/sequences/sequence_list.hpp"
 
 #include <functional>
@@ -20,7 +20,8 @@ struct toperation_entry {
 class tsequence_work_list {
  public:
   // Items that machine none of the operations are dropped. The sequence with that number is current, else the first.
-  tsequence_work_list(const tseq_list& list, tmaq machine, std::vector<toperation_entry> operations, int current_number);
+  tsequence_work_list(const tseq_list& list, tmaq machine, std::vector<toperation_entry> operations,
+                      int current_number);
 
   tmaq machine() const { return machine_; }
   // A new one has the number 0.

@@ -51,11 +51,12 @@ struct sequences : testing::Test {
 };
 
 TEST_F(sequences, go_from_the_dialog_to_the_post_processor) {
-  EXPECT_EQ(run("command 301;entries 102;read 121;set 100=Top;press 110;press 121;set 102=2;press 112;"
-                "set 101=4 102=1;press 102 double;set 101=3;press 101 double;answer SEQ_DS 100=1.5;entries 101;press 1"),
-            steps("dialog SEQ;entry 1 \"05-Ordem 1\";entry 2 \"12-Upper\";read 121 \"Insert Standard\" disabled;"
-                  "dialog SEQ_DS;entry 1 \"@Tool Change=0.000,0.000,100.000\";entry 2 \"@Planes=20.000,20.000\";"
-                  "entry 3 \"@Distance=1.500\";entry 4 \"05-Ordem 1\";entry 5 \"12-Upper\""));
+  EXPECT_EQ(
+      run("command 301;entries 102;read 121;set 100=Top;press 110;press 121;set 102=2;press 112;"
+          "set 101=4 102=1;press 102 double;set 101=3;press 101 double;answer SEQ_DS 100=1.5;entries 101;press 1"),
+      steps("dialog SEQ;entry 1 \"05-Ordem 1\";entry 2 \"12-Upper\";read 121 \"Insert Standard\" disabled;"
+            "dialog SEQ_DS;entry 1 \"@Tool Change=0.000,0.000,100.000\";entry 2 \"@Planes=20.000,20.000\";"
+            "entry 3 \"@Distance=1.500\";entry 4 \"05-Ordem 1\";entry 5 \"12-Upper\""));
   EXPECT_EQ(operations_in_file(1), 2u);
   program.folder().file("part.000.cnc", "G0");
   EXPECT_THAT(run("command 301;press 1;sequences"), HasSubstr("sequence 1 kind=1 " + ids({lower, upper}) + "\"Top\""));
@@ -76,13 +77,13 @@ TEST_F(sequences, one_that_fails_stops_no_other) {
 
 TEST_F(sequences, a_removed_one_takes_its_files_and_arrows_but_no_machining) {
   shop.sequence({upper, lower}).name = "Upper";
-  EXPECT_THAT(run("command 303;press 101 double;command 102;objects"), HasSubstr("type=15"));
+  EXPECT_THAT(run("command 303;press 101 double;command 102;objects"), HasSubstr("type=tt_blck"));
   run("command 301;press 111;press 2");
   EXPECT_TRUE(file_exists(seq_file_name(part, 1)));
   run("command 301;press 111;set 100=New;press 110;press 1");
   const std::string left = run("objects;sequences");
   EXPECT_THAT(left, testing::AllOf(HasSubstr("\"Upper\""), HasSubstr("\"Ordem 1\""), HasSubstr("sequence 2 "),
-                                   testing::Not(HasSubstr("type=15"))));
+                                   testing::Not(HasSubstr("type=tt_blck"))));
   EXPECT_FALSE(file_exists(seq_file_name(part, 1)));
   EXPECT_EQ(read_sequence_name(part, 1), "");
 }
@@ -90,7 +91,7 @@ TEST_F(sequences, a_removed_one_takes_its_files_and_arrows_but_no_machining) {
 TEST_F(sequences, a_full_list_gives_the_number_of_a_removed_one_to_a_new_one) {
   shop.sequence({upper});
   while (tsequence* other = add_sequence(shop.sequences())) other->machine = maq_aux, other->name = "other";
-  run("command 301;press 111;set 100=New;press 110;press 1");
+  run("command 301;answer ESCOLHE_MAQ 101=1;press 111;set 100=New;press 110;press 1");
   EXPECT_EQ(read_sequence_name(part, 1), "New");
 }
 
