@@ -14,6 +14,7 @@ namespace kv {
 namespace {
 
 constexpr float usual_diameter = 0.25F;
+constexpr int most_passes = 9;
 
 struct tpass {
   double offset_value = 0;
@@ -21,7 +22,7 @@ struct tpass {
 };
 struct ttechnology {
   float wire_diameter = usual_diameter;
-  std::array<tpass, 9> passes;
+  std::array<tpass, most_passes> passes;
 };
 
 std::optional<double> number_of(std::string_view text, std::string_view signs) {
@@ -32,10 +33,11 @@ std::optional<double> number_of(std::string_view text, std::string_view signs) {
 bool read_line(std::string_view line, ttechnology& technology) {
   if (const std::size_t zero = line.find("0."); zero != line.npos && line.find("SEARCHDATA") != line.npos)
     technology.wire_diameter = static_cast<float>(number_of(line.substr(zero), "0123456789.").value_or(usual_diameter));
-  const int code = text_to_int(line.substr(1, 3)).value_or(0), passes = std::ssize(technology.passes);
+  const int code = text_to_int(line.substr(1, 3)).value_or(0);
   if (code < 1 || code > 998) return true;
-  if (line[0] == 'C' && code % 900 >= 1 && code % 900 <= passes) technology.passes[code % 900 - 1].condition = code;
-  if (line[0] != 'H' || code > passes) return line[0] != 'H';
+  if (line[0] == 'C' && code % 900 >= 1 && code % 900 <= most_passes)
+    technology.passes[code % 900 - 1].condition = code;
+  if (line[0] != 'H' || code > most_passes) return line[0] != 'H';
   technology.passes[code - 1].offset_number = code;
   technology.passes[code - 1].offset_value = number_of(line.substr(5), "+-.0123456789").value_or(0);
   return true;

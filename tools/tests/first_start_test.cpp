@@ -42,7 +42,7 @@ TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choic
   ASSERT_TRUE(run(choose_all));
   EXPECT_TRUE(machine_key().read_bool(posts_installed, false));
   for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
-    EXPECT_TRUE(file_exists(user_data_folder() / "pos" / name)) << name;
+    EXPECT_TRUE(file_exists(program_file("pos/" + name))) << name;
   EXPECT_EQ(read_ini(program_file("bib/tecno.ero")).text("Exemplo CA20, 2 cortes", "val1"), "1");
 
   const tpath ini = user_data_folder() / "pos/post_wedm_04.ini";
