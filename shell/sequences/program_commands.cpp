@@ -26,11 +26,17 @@ bool is_program(const tpath& file) {
 }
 
 // By their names in the program folder.
-std::vector<std::string> installed_posts() {
+std::vector<std::string> posts_in(const std::string& folder) {
   std::vector<std::string> posts;
-  for (const std::string& name : list_program_files("pos", "*"))
-    if (posts.size() < most_posts && is_program(program_file("pos/" + name))) posts.push_back("pos/" + name);
+  for (const std::string& name : list_program_files(folder, "*"))
+    if (posts.size() < most_posts && is_program(program_file(folder + name))) posts.push_back(folder + name);
   return posts;
+}
+
+// All that come with the system, until the operator has chosen his own.
+std::vector<std::string> installed_posts() {
+  const std::vector<std::string> chosen = posts_in("pos/");
+  return chosen.empty() ? posts_in("pos/outros/") : chosen;
 }
 
 std::string post_display_name(const tpath& program, tidioma language) {

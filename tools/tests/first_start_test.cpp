@@ -1,8 +1,10 @@
 // The set-up programs, with the posts that the build has made.
 #include "common/settings/first_start.hpp"
 
+#include "cam/tests/millings.hpp"
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/settings/registry.hpp"
+#include "drawing/file/drawing_file.hpp"
 #include "platform/base/ini.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/process.hpp"
@@ -17,6 +19,19 @@ namespace {
 
 tregistry_key machine_key() { return open_registry_key(tsettings_root::machine, settings_base, "", true); }
 tregistry_key user_key() { return open_registry_key(tsettings_root::user, settings_base, "Entradas", true); }
+
+// What the main program prints of them, with this test's own data folder.
+std::string entries_of_the_chooser() {
+  const tscratch folder;
+  milling_test::tshop shop;
+  shop.sequence({shop.mill(milling_test::end_mill(uf_canal), {shop.contour(milling_test::rectangle(9, 9))}).path});
+  EXPECT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
+  shop.file.close();
+  folder.file("script", "open part.kvr\ncommand 306\nentries 101\npress 2\n");
+  run_program(tpath("/bin/sh"), {"-c", R"(cd "$1" && "$0" <script >entries)", built_file("tools/drive").native(),
+                                 folder.folder().native()});
+  return bytes_of(folder / "entries");
+}
 
 class installer : public testing::Test {
  protected:
@@ -44,6 +59,12 @@ TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choic
   for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
     EXPECT_TRUE(file_exists(program_file("pos/" + name))) << name;
   EXPECT_EQ(read_ini(program_file("bib/tecno.ero")).text("Exemplo CA20, 2 cortes", "val1"), "1");
+
+  const std::string offered = entries_of_the_chooser();
+  for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
+    if (const auto names = read_machine_names(program_folder() / "pos/outros" / name)) {
+      EXPECT_NE(offered.find('"' + to_utf8(names->front()) + '"'), std::string::npos) << name;
+    }
 
   const tpath ini = user_data_folder() / "pos/post_wedm_04.ini";
   ASSERT_EQ(replace_whole_file(ini, "mine"), 0);

@@ -64,6 +64,14 @@ TEST_F(sequences, go_from_the_dialog_to_the_post_processor) {
   EXPECT_THAT(run("command 311"), EndsWith("kelvo_tape \"./part.kvr\"\n"));
 }
 
+// Whatever machines were chosen in this checkout; a single one starts without a question.
+TEST_F(sequences, the_chosen_machine_gets_the_drawing) {
+  shop.sequence({upper});
+  run("sequences");
+  EXPECT_THAT(program.attempt(steps("open part.kvr;command 306;press 1")),
+              testing::ContainsRegex("start pos/(outros/)?post_[a-z_0-9]+ \"./part.kvr\""));
+}
+
 TEST_F(sequences, one_that_fails_stops_no_other) {
   EXPECT_EQ(run("command 301;set 100=A;press 110;press 121;set 102=1;press 112;"
                 "set 100=B;press 110;press 121;set 101=2;press 114;answer SEQ_PS 100=1,1;set 102=2;press 112;"
