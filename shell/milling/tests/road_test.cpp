@@ -29,5 +29,21 @@ TEST_F(milling_road, new_machining_data_never_compensate_a_pocket) {
       AllOf(HasSubstr("(Outline)"), HasSubstr("read 113 \"444.0\"\nread 130 1"), EndsWith("read 113 \"1140.0\"\n")));
 }
 
+std::string program_of(const tscratch& folder) {
+  const std::string command =
+      built_file("tools/post_run").native() + " post_mill_24 " + (folder / "plate.kvr").native() + " 1";
+  return std::system(command.c_str()) == 0 ? bytes_of(folder / "plate.000.cnc") : "";
+}
+
+TEST_F(milling_road, a_changed_feed_reaches_the_program_and_an_edited_pocket_must_be_put_back) {
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("G41"), HasSubstr("F1080"), HasSubstr("POCKET")));
+  run("command 167;set 102=Slot;press 112;press 1;command 3008;answer FREPROC 113=777");
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("F777"), Not(HasSubstr("F1080"))));
+  run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command 102");
+  EXPECT_THAT(program_of(program.folder()), Not(HasSubstr("POCKET")));
+  run("command 301;set 102=1;press 112;press 1");
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("POCKET"), HasSubstr("F555")));
+}
+
 }  // namespace
 }  // namespace kv::milling_scripts
