@@ -138,7 +138,7 @@ auto with_autosave_restarted(void (*save)(tmain_window&)) {
 
 bool may_close(tmain_window& main) {
   close_splash();
-  return ask_save_document(main);
+  return may_replace_drawing(main);
 }
 
 const tcommands document_commands{{100, file_new},

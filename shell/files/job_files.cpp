@@ -30,6 +30,22 @@ bool has_file(const tpath& document, int number) {
   return read_seq_header(document, number) != maq_nula;
 }
 
+tsequence_result write_file(tmain_window& main, int position) {
+  const twrite_sequence write = sequence_writer(sequence_at(main.drawing().sequences(), position).machine);
+  return write ? write(main, position) : tsequence_result{};
+}
+
+int write_each(tmain_window& main, const tsequence_positions& positions, twrite_sequence write) {
+  tsequence_result first;
+  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
+    if (!positions[position]) continue;
+    const tsequence_result written = write(main, position);
+    if (first.error == 0) first = written;
+  }
+  if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
+  return first.error;
+}
+
 }  // namespace
 
 tsequence_result write_sequence_again(tmain_window& main, int position) {
@@ -46,14 +62,11 @@ tsequence_result write_sequence_again(tmain_window& main, int position) {
 }
 
 int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
-  tsequence_result first;
-  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
-    if (!positions[position]) continue;
-    const tsequence_result written = write_sequence_again(main, position);
-    if (first.error == 0) first = written;
-  }
-  if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
-  return first.error;
+  return write_each(main, positions, write_sequence_again);
+}
+
+int write_unlisted_sequences(tmain_window& main, const tsequence_positions& positions) {
+  return write_each(main, positions, write_file);
 }
 
 int sync_job_files(tmain_window& main, tjob_files to_write) {

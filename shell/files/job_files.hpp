@@ -18,6 +18,8 @@ tsequence_result write_sequence_again(tmain_window&, int position);
 // One that fails doesn't stop the others. The first message number, 0 = success; the next message that is shown names
 // its machining.
 int write_sequences_again(tmain_window&, const tsequence_positions&);
+// The same for those that remove_object_from_sequences() has changed: their names stay out of the index.
+int write_unlisted_sequences(tmain_window&, const tsequence_positions&);
 
 enum class tjob_files { missing, all };
 // After the drawing was opened or got a new name: drops steps whose objects are gone, writes sequence files, and takes

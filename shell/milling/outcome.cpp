@@ -1,6 +1,5 @@
 #include "shell/milling/outcome.hpp"
 
-#include "cam/milling/sequence/milling_sequence.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
@@ -28,13 +27,7 @@ int leave_sequences(tmain_window& main, std::int32_t id) {
   const tdocument& drawing = main.drawing();
   const tsequence_positions holders = sequences_using_object(drawing.sequences(), id);
   remove_object_from_sequences(drawing.sequences(), drawing.name(), id);
-  tsequence_result first;
-  for (int position = 1; position <= count_sequences(drawing.sequences()); ++position)
-    if (holders[position])
-      if (const auto written = write_milling_sequence(drawing, drawing.name(), position); first.error == 0)
-        first = written;
-  if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
-  return first.error;
+  return write_unlisted_sequences(main, holders);
 }
 
 void show_outcome(tmain_window& main, int error, int warning) {

@@ -5,6 +5,7 @@
 #include "common/dialogs/data_form.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/faults.hpp"
+#include "shell/holes/thread_table.hpp"
 
 namespace kv {
 
@@ -12,15 +13,6 @@ namespace {
 
 constexpr int nothing_to_search = 440;
 constexpr int first_hole_kind_text = 602;
-
-// The size of a hole; an inch thread with its threads per inch.
-std::string size_text(const thole_def& hole, double unit) {
-  constexpr double inch = 25.4;
-  const std::string diameter = hole.inch ? inch_size_text(hole.diameter / inch) : real_to_str(hole.diameter / unit, 2);
-  if (hole.cycle != cfx_roscar) return diameter;
-  return diameter + "x" +
-         (hole.inch && hole.pitch != 0 ? real_to_str(inch / hole.pitch, 0) : real_to_str(hole.pitch, 2));
-}
 
 // A dialog whose list is filled from texts.
 class tlist_dialog : public tdata_dialog {
@@ -93,7 +85,7 @@ std::optional<tmill_tool> tool_for(tmain_window& main, tmill_tool_library& libra
     return !fits_exactly(step_of(library.get_tool(name, kind, material)), need);
   });
   if (names.empty()) {
-    main.ui().errors.set_error_text(size_text(need, main.units().length) + " (" +
+    main.ui().errors.set_error_text(hole_size_text(need, main.units().length) + " (" +
                                     ui_text(main.ui().texts, first_hole_kind_text + need.cycle) + ")");
     main.show_error(fault::no_tool_for_hole);
     return {};
@@ -128,7 +120,7 @@ void edit_exceptions(tmain_window& main, tcycle_plan& plan, int step) {
   for (thole_def& hole : plan.holes) {
     if (!may_leave_out(plan.steps[step], hole)) continue;
     listed.push_back(&hole);
-    texts.push_back(size_text(hole, main.units().length) + " (" +
+    texts.push_back(hole_size_text(hole, main.units().length) + " (" +
                     ui_text(main.ui().texts, first_hole_kind_text + hole.cycle).substr(0, 1) + ")");
   }
   tlist_dialog dialog(main, {}, 101, std::move(texts));
