@@ -10,10 +10,6 @@ namespace {
 
 constexpr int plunge_meets_twice = 422, nothing_chosen = 455, no_walls = 469;
 
-bool runs_back(const telement& element) {
-  return element_end_point(element).x > element_start_point(element).x + geo_tolerance;
-}
-
 // An arc that bulges under the wall above it.
 bool doubles_back(const telement& element) {
   const tmoves parts = in_quadrants({element});
@@ -40,9 +36,7 @@ class tgrooving {
       groove_pendulum(blade_, beside(p_.groove_allowance), *rough, finish ? &*finish : nullptr);
     } else {
       if (rough) rough_out(*rough);
-      const bool beside_slot =
-          p_.side_parallel != 0 && rough && finish && sign_tol(rough->middle().x - finish->middle().x) != 0;
-      if (finish) groove_finishing(*finish, beside_slot ? lathe_feed::finishing : rapid_feed);
+      if (finish) groove_finishing(*finish, rough);
       groove_final_retract(finish ? *finish : *rough);
     }
     return std::move(blade_.path.moves);
@@ -66,14 +60,21 @@ class tgrooving {
     else groove_lateral(blade_, groove);
   }
 
+  // Whether the roughing has made room for the blade from the bottom up. Elsewhere it must cut its way out.
+  bool is_cleared(const tgroove& rough, const tpoint& stop) const {
+    const double x = stop.x;
+    if (rough.middle().y - stop.y > 2 * p_.groove_allowance + 0.001) return false;
+    if (p_.side_parallel != 0) return sign_tol(x - rough.middle().x) == 0;
+    return x > rough.bottom_low.x - geo_tolerance && x < rough.bottom_high.x + geo_tolerance;
+  }
+
   // The two passes meet in the middle of the bottom; a single one runs to its end.
-  // Where they end beside the slot that the roughing made, the blade cuts its way out.
-  void groove_finishing(const tgroove& groove, float way_out) {
+  void groove_finishing(const tgroove& groove, const std::optional<tgroove>& rough) {
     for (const tgroove_side side : {blade_.last_side(), other_side(blade_.last_side())}) {
       if (groove.flank(side).empty()) continue;
       const tpoint stop = groove.flank(other_side(side)).empty() ? groove.bottom(other_side(side)) : groove.middle();
       blade_.pass(groove, groove.way_down(side, stop), side, lathe_feed::finishing);
-      if (way_out != rapid_feed) blade_.move({stop.x, blade_.safety}, side, way_out);
+      if (rough && !is_cleared(*rough, stop)) blade_.move({stop.x, blade_.safety}, side, lathe_feed::finishing);
     }
   }
 

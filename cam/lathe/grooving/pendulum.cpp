@@ -31,7 +31,7 @@ tmoves trim_pass_at_level(const tmoves& pass, double y) {
 bool lies_in(const tmoves& pass, const tgroove& groove) {
   auto is_free = [&](const tpoint& point) { return groove.floor_between(point.x, point.x) <= point.y + 0.001; };
   return std::ranges::all_of(pass, [&](const telement& element) {
-    return is_free(element_start_point(element)) && is_free(element_midpoint(element)) &&
+    return !runs_back(element) && is_free(element_start_point(element)) && is_free(element_midpoint(element)) &&
            is_free(element_end_point(element));
   });
 }

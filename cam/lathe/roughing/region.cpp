@@ -38,9 +38,16 @@ double roughing_frame(const tline& chord, const tpoint& limit, double angle) {
   return exact_angle(angle + (below != steep ? pi : 0));
 }
 
+// Then that is where the bar ends, even where the profile falls away from it.
+bool lies_before(const tpoint& limit, const tmoves& profile) {
+  return limit.x > std::max(start_of(profile).x, end_of(profile).x) - geo_tolerance;
+}
+
 // Along the passes, away from the profile.
 tpoint clearance_vector(const tmoves& profile, const tlathe_params& p, double turn) {
   const tpoint way = p.clearance * direction_vector(turn), middle = middle_of(start_of(profile), end_of(profile));
+  if (lies_before(p.limit, profile) && std::abs(std::cos(turn)) > std::abs(std::sin(turn)))
+    return way.x > 0 ? way : -1 * way;
   auto off_chord = [&](const tpoint& point) { return std::abs(signed_distance_to_line(point, chord_of(profile))); };
   double gain = off_chord(p.limit + way) - off_chord(p.limit - way);
   const bool beyond_both_ends =
@@ -68,13 +75,14 @@ double bar_side(double normal, double start, double end, double limit) {
   return std::abs(high - limit) < std::abs(low - limit) ? 1 : -1;
 }
 
-tpoint bar_corner(const tmoves& path, const tlathe_params& p, const tpoint& clearance, double chord_angle, bool left) {
+tpoint bar_corner(const tmoves& path, const tlathe_params& p, const tpoint& clearance, const tmoves& profile,
+                  bool left) {
+  const double chord_angle = chord_of(profile).angle;
   const tpoint start = start_of(path), end = end_of(path), moved = p.limit + clearance;
   require(sign_tol(signed_distance_to_line(moved, {start.x, start.y, chord_angle})) != 0, limit_in_line);
   const tpoint normal = direction_vector(chord_angle + (left ? pi / 2 : -pi / 2));
   tpoint out{bar_side(normal.x, start.x, end.x, moved.x), bar_side(normal.y, start.y, end.y, moved.y)};
-  // A limit beyond both ends says where the bar is, even where the profile falls away from it.
-  if (moved.x > std::max(start.x, end.x)) out.x = 1;
+  if (lies_before(p.limit, profile)) out.x = 1;
   if ((moved.y - start.y) * (moved.y - end.y) > 0) out.y = moved.y > start.y ? 1 : -1;
   const double x = p.limit.x + out.x * (std::max(out.x * clearance.x, 0.0) + tool_reach(p, {-out.x, 0}));
   const double y = p.limit.y + out.y * (std::max(out.y * clearance.y, 0.0) + tool_reach(p, {0, -out.y}));
@@ -147,17 +155,28 @@ std::vector<tpoint> stock_outline(const tmoves& stock, const tlathe_params& p, d
   return outline;
 }
 
-void close_stock_region(troughing_region& region, std::vector<tpoint> stock) {
+// Lets the stock's outline end where a straight line from the part's end meets it, along x if that can be.
+void lead_to_part(std::vector<tpoint>& stock, const tpoint& part, double outwards, const tpoint& limit) {
+  const tpoint raw = stock.back();
+  if (outwards * (raw.x - part.x) < 0) return stock.push_back({part.x, raw.y});
+  auto is_above = [&](const tpoint& point) { return (point.y - part.y) * (limit.y - part.y) > 0; };
+  const auto last = std::find_if(stock.rbegin(), stock.rend(), is_above);
+  if (last == stock.rbegin() || last == stock.rend()) return stock.push_back({raw.x, part.y});
+  const tpoint below = last[-1], meeting = below + (part.y - below.y) / (last->y - below.y) * (*last - below);
+  stock.erase(last.base(), stock.end());
+  stock.push_back(meeting);
+}
+
+void close_stock_region(troughing_region& region, std::vector<tpoint> stock, const tpoint& limit) {
   const tpoint start = start_of(region.part), end = end_of(region.part);
   if (point_distance(start, stock.back()) + point_distance(end, stock.front()) >
       point_distance(start, stock.front()) + point_distance(end, stock.back()))
     std::ranges::reverse(stock);
-  auto corner = [](const tpoint& part, const tpoint& raw, double outwards) {
-    return outwards * (raw.x - part.x) >= 0 ? tpoint{raw.x, part.y} : tpoint{part.x, raw.y};
-  };
   const double at_start = end.x <= start.x ? 1 : -1;
-  stock.push_back(corner(start, stock.back(), at_start));
-  stock.insert(stock.begin(), corner(end, stock.front(), -at_start));
+  lead_to_part(stock, start, at_start, limit);
+  std::ranges::reverse(stock);
+  lead_to_part(stock, end, -at_start, limit);
+  std::ranges::reverse(stock);
   connect(region.part, stock.back(), stock.front());
   region.stock = polyline(stock);
 }
@@ -193,9 +212,9 @@ troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edg
     for (telement& element : profile) set_element_comp_value(element, 0);
     region.finish = tool_path(0, 0);
   }
-  const tpoint limit = stock.empty() ? bar_corner(region.part, p, clearance, chord.angle, left) : p.limit + clearance;
+  const tpoint limit = stock.empty() ? bar_corner(region.part, p, clearance, profile, left) : p.limit + clearance;
   if (stock.empty()) close_bar_region(region, limit, left);
-  else close_stock_region(region, stock_outline(stock, p, region.turn, clearance));
+  else close_stock_region(region, stock_outline(stock, p, region.turn, clearance), limit);
   turn_into_frame(region, limit, p.reverse_direction);
   return region;
 }

@@ -32,6 +32,13 @@ bool overhangs(const tmoves& path, double way) {
   });
 }
 
+// The very start of the way doesn't count.
+bool meets(const tmoves& path, const tpoint& from, const tpoint& to) {
+  const telement way = segment_element(segment_between(point_at(from, 0.001, direction_from(from, to)), to));
+  return std::ranges::any_of(path,
+                             [&](const telement& wall) { return !elements_meeting(way, wall, false).points.empty(); });
+}
+
 class troughing {
  public:
   troughing(const tlathe_params& p, const tedge_angles& edges, const troughing_region& region)
@@ -40,7 +47,6 @@ class troughing {
     const bool slanted = p.width > geo_tolerance || overhangs(region.part, region.way);
     arriving_ = slanted ? into_tool_ : tpoint{0, 1};
     leaving_ = p.diagonal_return ? into_tool_ : arriving_;
-    safety_ = std::max(region.limit_height, plan_.cuts[0].from.point.y + gap_);
   }
 
   tmoves moves() {
@@ -119,8 +125,13 @@ class troughing {
   }
 
   void contour_pass(const tmoves& contour, float feed) {
-    const bool slanted = overhangs(contour, region_.way);
-    travel_over(start_of(contour), safety_, slanted ? into_tool_ : arriving_);
+    const tpoint arriving = overhangs(contour, region_.way) ? into_tool_ : arriving_;
+    const double height = std::max(safety_, path_.position()->y);
+    const tpoint from = at_height(*path_.position(), leaving_, height),
+                 to = at_height(start_of(contour), arriving, height);
+    const bool goes_back = region_.way * (to.x - from.x) <= 0;  // ahead of the cuts, steps may stand
+    const bool free = goes_back && start_of(contour).y < height - gap_ && !meets(region_.part, from, to);
+    travel_over(start_of(contour), free ? height : over_all_, arriving);
     feed_to(start_of(contour), lathe_feed::finishing);
     for (const telement& element : contour) add(element, feed);
   }
@@ -130,9 +141,7 @@ class troughing {
     constexpr double length = 0.1;
     const tpoint end = *path_.position();
     const tpoint off = point_at(end, length, element_end_angle(path_.moves.back(), true) + region_.way * pi / 2);
-    const telement way = segment_element(segment_between(end + 0.01 * (off - end), off));
-    auto meets = [&](const telement& wall) { return !elements_meeting(way, wall, false).points.empty(); };
-    const bool blocked = std::ranges::any_of(p_.finishing ? region_.finish : region_.part, meets);
+    const bool blocked = meets(p_.finishing ? region_.finish : region_.part, end, off);
     feed_to(blocked ? end + length * into_tool_ : off, lathe_feed::first);
   }
 
@@ -165,7 +174,8 @@ class troughing {
   const tlevel_plan plan_;
   const double gap_ = 0.2 * plan_.depth;  // between rapid moves and what has been cut
   tpoint into_tool_, arriving_, leaving_;
-  double safety_ = 0;  // follows the cuts down while they run from the stock over the whole region
+  const double over_all_ = std::max(region_.limit_height, plan_.cuts[0].from.point.y + gap_);
+  double safety_ = over_all_;  // follows the cuts down while they run from the stock over the whole region
   bool first_zone_ = true;
   tlathe_path path_;
 };

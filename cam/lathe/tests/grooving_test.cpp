@@ -68,6 +68,7 @@ TEST(lathe_grooving, a_groove_that_narrows_or_overhangs_is_cut_as_far_as_the_bla
                          {arc({-6, 20}, -6, 0, -pi)},
                          square_groove(3.4),
                          square_groove(4),
+                         profile({{{0, 20}}, {{0, 14}}, {{-11, 14.07}}, {{-11, 20}}}),
                          profile({{{0, 20}}, {{2, 14}}, {{-11, 14}}, {{-9, 20}}})};
   for (const tmoves& groove : grooves) {
     for (int choice = 0; choice < 2 * strategies; ++choice) {

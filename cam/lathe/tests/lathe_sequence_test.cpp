@@ -2,25 +2,14 @@
 
 #include "cam/lathe/tests/turnings.hpp"
 #include "cam/tests/millings.hpp"
+#include "cam/tests/raw_record.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
 namespace kv::lathe_test {
 namespace {
 
-struct tbytes : telement {
-  explicit tbytes(std::uint8_t first) { bytes[0] = first; }
-  template <class T>
-  tbytes& at(std::size_t place, std::initializer_list<T> values) {
-    for (const T value : values) put<T>(std::exchange(place, place + sizeof value), value);
-    return *this;
-  }
-  tbytes& b(std::size_t place, std::initializer_list<std::uint8_t> values) { return at(place, values); }
-  tbytes& f(std::size_t place, std::initializer_list<float> values) { return at(place, values); }
-  tbytes& d(std::size_t place, std::initializer_list<double> values) { return at(place, values); }
-  tbytes& s(std::size_t place, std::string_view text) { return put_text(place, text.size(), text), *this; }
-};
-tbytes named(std::string_view text, std::uint8_t flag) { return tbytes(26).s(1, text).b(61, {flag, 3}); }
+traw named(std::string_view text, std::uint8_t flag) { return traw(26).s(1, text).b(61, {flag, 3}); }
 
 struct lathe_sequence : testing::Test {
   tdocument drawing;
@@ -52,29 +41,29 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
 
   const tmoves expected{
       named("S", 1),
-      tbytes(1).d(39, {200, 99999.9}).b(55, {1}),
-      tbytes(27).f(1, {42, 120, 1}),
-      tbytes(32).b(1, {4}).f(2, {60}),
-      tbytes(1).d(39, {40, 0}).b(55, {5}),
+      traw(1).d(39, {200, 99999.9}).b(55, {1}),
+      traw(27).f(1, {42, 120, 1}),
+      traw(32).b(1, {4}).f(2, {60}),
+      traw(1).d(39, {40, 0}).b(55, {5}),
       named("F", 2),
       named("D1508", 3),
-      tbytes(18)
+      traw(18)
           .b(1, {2, 1, 1, 2, 0, 3, 0xe8, 3})
           .f(9, {200, 0.8f, 0.3f, 0.2f, 0.125f, 2, 2, 0, 0, degrees(93), 0, 15, 15})
           .b(61, {1})
           .s(64, "D1508")
           .b(75, {1, 1, 1}),
-      tbytes(2).b(1, {9, 1}).d(7, {50, 15, 100, 15}).b(39, {1, 3}).f(41, {0.8f, 0.125f}).d(60, {50, 10, 0, 10, -pi}),
-      tbytes(0).d(1, {50, 15, 100, 15}).f(33, {1e37f, -1e37f}).f(57, {0.4f, 50}),
+      traw(2).b(1, {9, 1}).d(7, {50, 15, 100, 15}).b(39, {1, 3}).f(41, {0.8f, 0.125f}).d(60, {50, 10, 0, 10, -pi}),
+      traw(0).d(1, {50, 15, 100, 15}).f(33, {1e37f, -1e37f}).f(57, {0.4f, 50}),
       named("T", 2),
       named("T60", 3),
-      tbytes(18)
+      traw(18)
           .b(1, {6, 1, 1, 2, 0, 0, 0xb8, 11})
           .f(9, {200, 0.25, 0, 0, 0.1f, 2, 2, 4, 0, -1.5, 1})
           .b(77, {3})
           .f(79, {1, 3}),
-      tbytes(19).b(1, {3}).f(2, {1, 0, 30, 26, 50, 20, 2, 0, 3, 1}).b(48, {2}),
-      tbytes(0)
+      traw(19).b(1, {3}).f(2, {1, 0, 30, 26, 50, 20, 2, 0, 3, 1}).b(48, {2}),
+      traw(0)
           .d(1, {69, 18, 103, 20})
           .f(57, {float(38.0 / 9999 + 2 * 17 * pi * 38 / 200000), float(2 * std::hypot(34, 17 * pi * 38))}),
       named("note", 4)};

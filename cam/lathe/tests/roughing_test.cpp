@@ -139,6 +139,25 @@ TEST(lathe_roughing, keeps_off_random_profiles) {
   }
 }
 
+TEST(lathe_roughing, keeps_off_random_profiles_at_an_angle_and_in_castings) {
+  for (const unsigned seed : {7, 97, 229, 259, 80, 254, 278, 710}) {
+    trandom_contours random(seed);
+    troughing_job job{random_profile(random), random.chance(0.5) ? insert_tool("C1208", 95) : insert_tool()};
+    auto top = [&](double x, double most) { return tcorner{{x, random.number(23, most)}}; };
+    const double end = end_of(job.part).x;
+    if (seed % 2 != 0) {
+      job.p.roughing_angle = random.number(-0.4, 0.4);
+    } else {
+      job.casting =
+          profile({{{3, start_of(job.part).y}}, top(2, 27), top(end / 3, 30), top(end / 2, 30), top(end, 30)});
+      job.corner = {10, 45};
+    }
+    job.choose(static_cast<unsigned>(random.number(0, 32)));
+    job.p.roughing_depth = static_cast<float>(random.number(1, 2.5));
+    EXPECT_EQ(job.verdict().faults, "") << seed;
+  }
+}
+
 TEST(lathe_roughing, is_the_same_when_mirrored_or_made_again_from_its_copies) {
   troughing_job job, other;
   job.choose(7);
