@@ -86,32 +86,35 @@ class ttrace : public tspectator {
   std::ostream& out_;
 };
 
-// Places all along the feed moves.
-class tpath_extent : public tspectator {
+// The bounds of places as a view shows them; as a spectator, of the feed moves.
+class tseen_extent : public tspectator {
  public:
+  explicit tseen_extent(const tview_settings& view) : turned_(view.view_3d ? view.view_matrix : mat3_identity()) {}
+  void add(const tspot& place) {
+    const tvec3 seen = mat3_mul_vec(turned_, vec3_from_point(place.point(), static_cast<float>(place.z)));
+    extend_bounding_box(box, {seen.x, seen.y, seen.x, seen.y});
+  }
   void sweep(const ttravel& motion, double, double) override {
     constexpr int parts = 8;
-    for (int i = 0; i <= parts && !motion.rapid(); ++i) places.push_back(motion.way.at(1.0 * i / parts));
+    for (int i = 0; i <= parts && !motion.rapid(); ++i) add(motion.way.at(1.0 * i / parts));
   }
-  std::vector<tspot> places;
+  bool empty() const { return box.xmin > box.xmax; }
+  tbox box;
+
+ private:
+  tmat3 turned_;
 };
 
 // The whole stock, or without one the whole path.
 void show_everything(tgraphics_device& device, tsimulation& simulation) {
-  std::vector<tspot> places = corners_of(simulation.stock());
-  if (places.empty()) {
-    tpath_extent extent;
+  tseen_extent extent(device.view);
+  for (const tspot& corner : corners_of(simulation.stock())) extent.add(corner);
+  if (extent.empty()) {
     simulation.player.step_length = 1e9;
     for (simulation.player.start({&extent}); !simulation.player.at_end();) simulation.player.tick();
-    places = std::move(extent.places);
   }
-  if (places.empty()) places.emplace_back();
-  tbox box;
-  for (const tspot& place : places) {
-    tvec3 seen = vec3_from_point(place.point(), static_cast<float>(place.z));
-    if (device.view.view_3d) seen = mat3_mul_vec(device.view.view_matrix, seen);
-    extend_bounding_box(box, {seen.x, seen.y, seen.x, seen.y});
-  }
+  if (extent.empty()) extent.add({});
+  const tbox& box = extent.box;
   const double x = std::max((box.xmax - box.xmin) / 20, 0.5), y = std::max((box.ymax - box.ymin) / 20, 0.5);
   set_window(device, tbox{box.xmin - x, box.ymin - y, box.xmax + x, box.ymax + y});
 }

@@ -168,13 +168,26 @@ TEST(parts, links_cut_only_when_told) {
   check_probe(cutting, {{0, 0}, {}});
 }
 
+// On layer 7.
+void draw_contour(tdocument& drawing, const std::vector<tpoint>& corners) {
+  tdrawing_object& contour = *drawing.create_object("Stock", tt_traj);
+  contour.level = 7;
+  for (std::size_t i = 1; i < corners.size(); ++i)
+    contour.append_element(segment_element(segment_between(corners[i - 1], corners[i])));
+}
+
+TEST(parts, a_casting_has_two_halves_and_must_be_closed) {
+  const std::string casting = "sequence machine=lathe\ncasting layer=7\n";
+  tplayed_job closed(casting), open(casting);
+  draw_contour(closed.drawing, {{0, 5}, {20, 5}, {0, 15}, {0, 5}});
+  EXPECT_NEAR(*closed.watch(from_above)->material(), 200, 1);
+  draw_contour(open.drawing, {{0, 5}, {20, 5}, {0, 15}});
+  EXPECT_THROW(open.watch(from_above), tsimulation_error);
+}
+
 TEST(parts, a_layer_is_stock_about_the_origin) {
   tplayed_job job("sequence machine=mill\nstock_layer layer=7 top=0 bottom=-5 origin=100,0\n");
-  const std::vector<tpoint> corners{{90, -10}, {110, -10}, {110, 0}, {100, 0}, {100, 10}, {90, 10}};
-  tdrawing_object& contour = *job.drawing.create_object("L", tt_traj);
-  contour.level = 7;
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    contour.append_element(segment_element(segment_between(corners[i], corners[(i + 1) % corners.size()])));
+  draw_contour(job.drawing, {{90, -10}, {110, -10}, {110, 0}, {100, 0}, {100, 10}, {90, 10}, {90, -10}});
   for (const tcamera& camera : {from_above, turned}) EXPECT_NEAR(*job.watch(camera)->material(), 1500, 3);
   check_probe(job, {{-5, 5}, {0, -5}});
   check_probe(job, {{5, 5}, {}});
