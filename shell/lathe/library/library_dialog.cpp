@@ -66,7 +66,10 @@ class tlathe_library_dialog : public tdata_dialog {
     return tdata_dialog::notice(dialog, id, what);
   }
 
-  void draw(tdialog&, int, tcanvas& canvas) override { draw_tool_picture(canvas, tool_.data); }
+  void draw(tdialog&, int id, tcanvas& canvas) override {
+    if (id == picture) draw_tool_picture(canvas, tool_.data);
+    else draw_tool_diagram(canvas, tool_.data);
+  }
   bool can_leave() override { return store(); }
 
  private:

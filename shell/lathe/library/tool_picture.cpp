@@ -3,6 +3,7 @@
 #include "cam/lathe/tools/tool_outline.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "platform/base/program.hpp"
+#include "platform/gui/pictures.hpp"
 #include "shell/simulator/pictures/stock_shapes.hpp"
 
 #include <algorithm>
@@ -40,7 +41,22 @@ void draw_fitted(tcanvas& canvas, const tstrokes& strokes) {
   }
 }
 
+int diagram_number(const tlathe_tool_data& t) {
+  if (t.kind != tft_geral) return 600 + 10 * t.kind;
+  const int orientation = t.orientation % 8;
+  return (t.insert_by_code ? 600 : 660) + 2 * orientation + (orientation % 2 == 0 && !t.mirrored ? 1 : 0);
+}
+
 }  // namespace
+
+void draw_tool_diagram(tcanvas& canvas, const tlathe_tool_data& tool) {
+  constexpr double side = 170;
+  const tpixels room = canvas.size();
+  canvas.fill({0, 0, room.width, room.height}, 0xFFFFFF);
+  const std::string name = "lathe_tool_" + std::to_string(diagram_number(tool));
+  if (const auto shown = vector_picture(name, std::min(room.width, room.height) / side))
+    canvas.bitmap({(room.width - shown->width) / 2, (room.height - shown->height) / 2}, *shown);
+}
 
 void draw_tool_picture(tcanvas& canvas, const tlathe_tool_data& tool) {
   const tpixels room = canvas.size();

@@ -1,13 +1,11 @@
 #include "shell/lathe/library/tool_sheet.hpp"
 
-#include "common/text/format.hpp"
-
 namespace kv::lathe_sheet {
 namespace {
 
 using namespace field;
 
-constexpr int diagram = 160, general_choices = 161, first_caption = 170, first_unit = 200;
+constexpr int general_choices = 161, first_caption = 170, first_unit = 200;
 
 tfields own_fields(tlathe_tool_data& t, tlathe_cutting_data& c) {
   constexpr trange cut{0, 100}, half_turn{0, 180}, any_way{-180, 180}, shank{0.1, 100}, reach{0.1, 500};
@@ -80,12 +78,6 @@ void label_cutting_data(tdialog& dialog, tfertor kind, const tui_texts& texts, c
   }
 }
 
-int diagram_number(const tlathe_tool_data& t) {
-  if (t.kind != tft_geral) return 600 + 10 * t.kind;
-  const int orientation = t.orientation % 8;
-  return (t.insert_by_code ? 600 : 660) + 2 * orientation + (orientation % 2 == 0 && !t.mirrored ? 1 : 0);
-}
-
 }  // namespace
 
 tfields fields(tlathe_library_tool& tool) {
@@ -113,7 +105,7 @@ void lay_out(tdialog& dialog, tlathe_library_tool& tool, const tui_texts& texts,
   dialog.show(general_choices, general);
   dialog.set_text(first_hand, ui_text(texts, general ? 426 : 428));
   dialog.set_text(second_hand, ui_text(texts, general ? 427 : 429));
-  dialog.set_picture(diagram, "lathe_tool_" + std::to_string(diagram_number(t)));
+  dialog.repaint(diagram);
 }
 
 void take_choices(const tdialog& dialog, tlathe_tool_data& t) {

@@ -20,6 +20,7 @@ enum {
   insert_list = 151,
   by_code = 155,
   by_drawing,
+  diagram = 160,
 };
 
 // Those of the tool's kind; the list of inserts is none of them.

@@ -23,8 +23,11 @@ struct sample_shaft : testing::Test {
 };
 
 TEST_F(sample_shaft, becomes_a_program_that_follows_its_changes) {
-  for (const char* post : {"post_lathe_12", "post_lathe_13"})
-    EXPECT_THAT(program_by(post), testing::ContainsRegex("T01.*T02.*T07.*T11.*T16.*T15.*T10")) << post;
+  EXPECT_THAT(program_by("post_lathe_13"),
+              testing::ContainsRegex("T01.*T02.*G42.*Z-29.*T07.*T11.*T16.*T15.*S190 M03.*T10"));
+  // The other control has no cycle for a tap, which an edit takes out of the sequence.
+  run(only("Tap") + "command 5011;press 1");
+  EXPECT_THAT(program_by("post_lathe_12"), HasSubstr("PARTING 3"));
   run(only("Finish") + "command 5014;answer TORTECGER 110=33,34 114=0.077");
   EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T3334"), HasSubstr(".077")));
   run(only("Finish") + "command 5005;press 1");
@@ -45,7 +48,7 @@ TEST_F(sample_shaft, an_edit_that_changes_nothing_gives_the_same_operation) {
 
 TEST(turning_commands, follow_the_selection) {
   const std::string ask = "menu 5001 5003 5004 5005 5006 5013 5014;";
-  EXPECT_EQ(after(shoulder + "command 5005;answer TORACAB 100=F 126=1;", ask + only("F") + ask),
+  EXPECT_EQ(after(shoulder + "command 5005;answer TORACAB 100=F 126=1 108=1;", ask + only("F") + ask),
             steps("menu 5001 on;menu 5003 on;menu 5004 grey;menu 5005 on;menu 5006 on;menu 5013 grey;menu 5014 grey;"
                   "dialog ATNOME;menu 5001 grey;menu 5003 grey;menu 5004 grey;menu 5005 on;menu 5006 on;menu 5013 "
                   "on;menu 5014 on"));
@@ -58,7 +61,7 @@ TEST(turning_commands, refuse_what_cannot_be_cut) {
 }
 
 TEST(turning_commands, leave_a_machining_of_another_kind_alone) {
-  EXPECT_THAT(after(shoulder + "command 5012;answer TORMACFUR 100=Hole;command 163;",
+  EXPECT_THAT(after(shoulder + "command 5012;answer TORMACFUR 100=Hole;command 163;command 162;",
                     "command 5003;answer TORDESB 100=Rough 101=2,22;objects"),
               AllOf(HasSubstr("\"Hole\""), HasSubstr("\"Rough\"")));
 }
@@ -74,13 +77,13 @@ TEST(turning_commands, keep_what_was_typed_over_a_pick_and_a_new_start) {
 TEST(turning_tools, come_from_the_library_even_with_long_names) {
   const std::string name = "\"A DRILL WITH A VERY LONG NAME\"";
   tdrive program;
-  EXPECT_THAT(
-      after(program, "",
-            "command 5012;set 100=Hole;press 150;read 100;set 113=" + name +
-                ";press 110;set 120=44,45 126=900 127=0.07 128=4 129=2 133=7 134=50 135=118;press 1;"
-                "read 120 122;press 1;" +
-                only("Hole") + "command 5012;read 148 123;press 2"),
-      AllOf(HasSubstr("[disabled]"), HasSubstr("44,45"), HasSubstr("\"900\""), HasSubstr(name), HasSubstr("0.070")));
+  EXPECT_THAT(after(program, "",
+                    "command 5012;set 100=Hole;press 150;read 100;set 113=" + name +
+                        ";press 110;set 120=44,45 126=900 127=0.07 128=4 129=2 133=7 134=50 135=118;press 1;"
+                        "read 120 122;press 1;" +
+                        only("Hole") + "command 5012;read 148 123;press 2"),
+              AllOf(HasSubstr("read 100 0 disabled"), HasSubstr("44,45"), HasSubstr("\"900\""), HasSubstr(name),
+                    HasSubstr("0.070")));
   EXPECT_THAT(program.run(steps("command 5015;press 190;press 6;press 2")), HasSubstr("LONG NAME"));
 }
 
