@@ -60,6 +60,18 @@ TEST(turning_commands, refuse_what_cannot_be_cut) {
             steps("dialog TORSANG;error 461;error 455"));
 }
 
+TEST(turning_commands, rough_a_casting_and_edit_it_from_its_own_copies) {
+  const std::string casting =
+      "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=20;click -10 15 shift;";
+  tdrive program;
+  const std::string made =
+      after(program, shoulder + casting + "command 5004;answer TORDESBIRR 100=Cast 101=5,25;",
+            "elements Cast;echo again;" + only("Cast") + "menu 5003;command 5004;press 1;command 151;elements Cast");
+  const std::string path = made.substr(0, made.find("again"));
+  EXPECT_THAT(path, HasSubstr("sgret"));
+  EXPECT_THAT(made, EndsWith("menu 5003 grey\ndialog TORDESBIRR\n" + path));
+}
+
 TEST(turning_commands, leave_a_machining_of_another_kind_alone) {
   EXPECT_THAT(after(shoulder + "command 5012;answer TORMACFUR 100=Hole;command 163;command 162;",
                     "command 5003;answer TORDESB 100=Rough 101=2,22;objects"),
