@@ -44,8 +44,8 @@ tfields automatic_fields(tinput_config& v) {
           choice(v.ordautdir, {{105, true}, {106, false}}),
           choice(v.ordautaci, {{110, true}, {111, false}}),
           {115, check(v.ordautoti)},
-          {116, check(v.ordautanf)},
-          {117, check(v.ordautana)}};
+          {116, check(v.ordautana)},
+          {117, check(v.ordautanf)}};
 }
 const tdata_form<tinput_config> automatic_form("ORDENA_AUTO", 1, automatic_fields);
 
@@ -55,8 +55,8 @@ void order_automatically(tmain_window& main) {
   cancel_construction(main);
   const tbusy_cursor busy(main.screen());
   main.show_error(chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
-                                     {.orient_closed = input.ordautanf,
-                                      .orient_open = input.ordautana,
+                                     {.orient_closed = input.ordautana,
+                                      .orient_open = input.ordautanf,
                                       .counter_clockwise = input.ordauthor,
                                       .prefer_x_up = input.ordautdir,
                                       .prefer_y_up = input.ordautaci}));

@@ -56,10 +56,12 @@ struct tplacing {
   std::uint8_t level = 0;
 };
 
-const tdata_form<std::string> name_form("EDTNOME", 301,
-                                        [](std::string& name) { return tfields{{101, text(name, name_width)}}; });
-const tdata_form<std::uint8_t> level_form("EDTNIVEL", 302,
-                                          [](std::uint8_t& level) { return tfields{{101, whole(level, levels)}}; });
+const tdata_form<std::string> name_form("EDTNOME", 301, [](std::string& name) {
+  return tfields{{101, text(name, name_width)}};
+});
+const tdata_form<std::uint8_t> level_form("EDTNIVEL", 302, [](std::uint8_t& level) {
+  return tfields{{101, whole(level, levels)}};
+});
 const tdata_form<tplacing> copy_form("COPYTRJ", 303, [](tplacing& copy) {
   return tfields{{101, text(copy.name, name_width)}, {102, whole(copy.level, levels)}};
 });
@@ -76,8 +78,7 @@ void rename_machining(tmain_window& main) {
 }
 
 void change_level(tmain_window& main) {
-  const auto objects =
-      collect_selected_objects(main, tobject_types::up_to(tt_cfxu, {tt_nula, tt_cons, tt_data}));
+  const auto objects = collect_selected_objects(main, tobject_types::up_to(tt_cfxu, {tt_nula, tt_cons, tt_data}));
   if (objects.empty()) return;
   std::uint8_t level = objects.front()->level;
   if (level_form.run(main.ui(), main.units(), level) != button_ok) return;
@@ -105,8 +106,10 @@ struct tend_vector {
 using tend_vectors = std::array<tend_vector, 2>;
 
 tfields vector_fields(tend_vectors& v) {
-  return {choice(v[0].defined, {{101, false}, {102, true}}), {103, angle(v[0].angle)},
-          choice(v[1].defined, {{105, false}, {106, true}}), {107, angle(v[1].angle)}};
+  return {choice(v[0].defined, {{101, false}, {102, true}}),
+          {103, angle(v[0].angle)},
+          choice(v[1].defined, {{105, false}, {106, true}}),
+          {107, angle(v[1].angle)}};
 }
 const tdata_form<tend_vectors> vector_form("EDTVETOR", 304, vector_fields);
 
@@ -131,9 +134,9 @@ void edit_end_vectors(tmain_window& main) {
   main.drawing().set_modified();
 }
 
-const tcommands commands{{250, undo},          {251, open_in_editor},   {252, rename_machining},
-                         {253, change_level},  {254, copy_to_level},    {255, copy_coordinates},
-                         {256, copy_picture},  {258, edit_end_vectors}, {2061, remove_auxiliary_elements}};
+const tcommands commands{{250, undo},         {251, open_in_editor},   {252, rename_machining},
+                         {253, change_level}, {254, copy_to_level},    {255, copy_coordinates},
+                         {256, copy_picture}, {258, edit_end_vectors}, {2061, remove_auxiliary_elements}};
 
 }  // namespace
 }  // namespace kv

@@ -97,9 +97,7 @@ struct tother_classes {
   tdisplay_classes shown;
 };
 
-void swap_classes(tmain_window& main) {
-  std::swap(main.state<tother_classes>().shown, main.drawing().shown_classes);
-}
+void swap_classes(tmain_window& main) { std::swap(main.state<tother_classes>().shown, main.drawing().shown_classes); }
 
 void swap_classes_in_mode(tmain_window& main) {
   if (command_mode(main) == to_sqmse) swap_classes(main);

@@ -40,7 +40,7 @@ bool is_pair(const tdrawing_object& object) {
 class tlisting {
  public:
   explicit tlisting(tmain_window& main) : main_(main), units_(main.drawing().units) {
-    labelled(source_word, main.drawing().name().display());
+    labelled(source_word, main.drawing().name().text());
     line();
     labelled(linear_unit_word, units_.linear_unit_name());
     labelled(angular_unit_word, units_.angular_unit_name());

@@ -41,8 +41,9 @@ std::string power_text(const tunits& units, double value, int power) {
 
 void status_command(tmain_window& main) {
   const tdocument_statistics all = document_statistics(main.drawing());
-  std::vector<tobject_group> groups{all.construction, all.paths,      all.machinings, all.ordered_points, all.ordered_circles,
-                                    all.texts,        all.dimensions, all.cycles,     all.others};
+  std::vector<tobject_group> groups{all.construction,   all.paths,           all.machinings,
+                                    all.ordered_points, all.ordered_circles, all.texts,
+                                    all.dimensions,     all.cycles,          all.others};
   tobject_group sum;
   for (const tobject_group& group : groups) sum = {sum.objects + group.objects, sum.elements + group.elements};
   groups.push_back(sum);
@@ -86,10 +87,14 @@ std::string object_type_name(tmain_window& main, tipo_trajet type) {
 
 void object_data_dialog(tmain_window& main, const tdrawing_object& object) {
   const tobject_statistics counts = object_statistics(object);
-  tshown<9> shown{object.name(),           object_type_name(main, object.type),
-                  int_to_str(counts.level), int_to_str(counts.elements),
-                  int_to_str(counts.points), int_to_str(counts.segments),
-                  int_to_str(counts.arcs),  int_to_str(counts.circles),
+  tshown<9> shown{object.name(),
+                  object_type_name(main, object.type),
+                  int_to_str(counts.level),
+                  int_to_str(counts.elements),
+                  int_to_str(counts.points),
+                  int_to_str(counts.segments),
+                  int_to_str(counts.arcs),
+                  int_to_str(counts.circles),
                   int_to_str(counts.others)};
   object_form.run(main.ui(), main.units(), shown);
 }
