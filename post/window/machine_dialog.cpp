@@ -4,6 +4,7 @@
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "post/window/dialog_job.hpp"
@@ -139,7 +140,8 @@ bool tpost_dialog::after_run(const tdialog& dialog, const tpost_job& job) {
   tregistry_key key = open_registry_key(tsettings_root::user, settings_base, "PosProc", false);
   std::string sequence = dialog.entry_text(sequence_list, dialog.selected(sequence_list));
   auto edit = [&](const char* what) {
-    start_program(program_folder() / "kelvo_editor", {job.document.native(), to_utf8(sequence), what});
+    start_program(program_folder() / "kelvo_editor",
+                  {job.document.native(), to_utf8(sequence), what, int_to_str(job.sequence_number)});
   };
   if (key.read_bool("cnc", true)) edit("CNC");
   if (machine_.description.writes_report && key.read_bool("rel", false)) edit("REL");

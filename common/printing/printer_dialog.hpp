@@ -17,6 +17,8 @@ struct tchosen_printer {
 tchosen_printer usual_printer(tprinters&);
 
 // The choice changes with OK only.
+void choose_printer(tui&, tprinters&, tchosen_printer&);
+
 class tprinter_dialog : public tdialog_program {
  public:
   tprinter_dialog(tui& ui, tprinters& printers, tchosen_printer& choice, int help_context = 212)

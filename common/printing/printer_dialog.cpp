@@ -1,4 +1,4 @@
-#include "drawing/printing/printer_dialog.hpp"
+#include "common/printing/printer_dialog.hpp"
 
 #include "common/dialogs/data_dialog.hpp"
 #include "common/dialogs/dialog_names.hpp"
@@ -51,6 +51,11 @@ class tsetup_dialog : public tdata_dialog {
 }  // namespace
 
 tchosen_printer usual_printer(tprinters& printers) { return {.name = printers.usual()}; }
+
+void choose_printer(tui& ui, tprinters& printers, tchosen_printer& choice) {
+  tprinter_dialog dialog(ui, printers, choice);
+  ui.run_dialog(printer_use.name, dialog);
+}
 
 void tprinter_dialog::setup(tdialog& dialog) {
   dialog_ = &dialog;
