@@ -3,6 +3,7 @@
 #include "common/dialogs/data_form.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/text/engraving.hpp"
+#include "shell/milling/library/library_dialog.hpp"
 #include "shell/settings/configuration.hpp"
 #include "shell/settings/text_config.hpp"
 #include "shell/window/commands.hpp"
@@ -43,7 +44,40 @@ tfields letter_fields(tletters& v) {
           {140, length(m.avan2, feeds, 1)},
           {141, length(m.avan1, feeds, 1)}};
 }
-const tdata_form<tletters> letters_form("LETRAS", 153, letter_fields);
+const tdata_form<tletters> letters_form("LETRAS", 153, letter_fields, {library_button});
+
+class tletters_dialog : public tdata_dialog {
+ public:
+  tletters_dialog(tmain_window& main, tletters& letters)
+      : tdata_dialog(main.ui(), main.units(), letter_fields(letters), letters_form.help_context),
+        main_(main),
+        letters_(letters) {}
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (id == library_button && what == tnotice::clicked)
+      if (const auto tool = choose_mill_tool(main_, {tff_fresa})) take(*tool);
+    return tdata_dialog::notice(dialog, id, what);
+  }
+
+ private:
+  void take(const tmill_tool& tool) {
+    tmilling_parameters& m = letters_.milling;
+    letters_.tool_name = tool.data.name.view();
+    m.nferr = tool.data.tool_number;
+    m.ncomp = tool.data.offset_number;
+    m.rotinv = tool.data.reverse;
+    m.diam = tool.data.diameter;
+    m.raiopo = static_cast<float>(tool.data.corner_radius);
+    m.rotac = tool.cutting.spindle_speed;
+    m.prof = tool.cutting.depth_per_pass;
+    m.avan2 = tool.cutting.feed_descent;
+    m.avan1 = tool.cutting.feed_standard;
+    for (const int control : {130, 132, 133, 134, 135, 136, 137, 140, 141}) show_dialog_field(control);
+  }
+
+  tmain_window& main_;
+  tletters& letters_;
+};
 
 ttext_place place_of(const ttext_config& text) {
   constexpr th_align across[]{th_align::left, th_align::centre, th_align::right};
@@ -76,7 +110,8 @@ void letters_command(tmain_window& main) {
                    .text = main.state<ttext_config>(),
                    .milling = load_milling_defaults(main.state<tmilling_config>())};
   letters.tool_name = letters.milling.tool_name.view();
-  if (letters_form.run(main.ui(), main.units(), letters) != button_ok) {
+  tletters_dialog dialog(main, letters);
+  if (main.ui().run_dialog(letters_form.name(), dialog) != button_ok) {
     drawing.counters.machining = numbers_given;
     return;
   }

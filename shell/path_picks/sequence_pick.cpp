@@ -116,6 +116,7 @@ void return_to_dialog(tmain_window& main, tmode_end how) {
   swap_classes(main);
   main.drawing().invalidate_view();
   if (how != tmode_end::interrupted) post_command(main, define_sequences, back_from_pick);
+  else if (const auto interrupted = main.state<tsequence_picking>().interrupted) interrupted(main);
 }
 
 const tmouse_modes modes{{.mode = to_sqmse,

@@ -12,6 +12,7 @@ class tdrawing_object;
 struct tsequence_picking {
   int sequence = 0;  // its number
   bool adding = false;
+  void (*interrupted)(tmain_window&) = nullptr;  // when the mode ends and no dialog follows
 };
 // Only machinings are shown meanwhile. The right button ends the mode and posts command 301 with back_from_pick
 // (shell/verification/dialog_picks.hpp).

@@ -7,7 +7,7 @@ namespace {
 
 bool holds(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
 
-TEST(gear_command, edits_a_saved_gear_with_all_its_values) {
+TEST(gear_command, edits_a_saved_gear_with_all_its_values_and_undo_brings_the_old_one_back) {
   tdrive program;
   const std::string made =
       program.run(steps("command 2057;set 100=2 101=30 103=10,5;press 115;answer ENGMEDW 100=21.9 101=4;press 111;"
@@ -18,6 +18,12 @@ TEST(gear_command, edits_a_saved_gear_with_all_its_values) {
             steps(R"(dialog ENGREN;read 100 "2.000";read 101 "30";read 103 "10.000,5.000";dialog ENGFATOR;)"
                   R"(read 100 "0.289";dialog ENGRAIO;read 100 "0.300";read 101 "0.500";dialog ENGMEDW;)"
                   R"(read 100 "21.900";read 101 "4")"));
+  const std::string edited =
+      program.run(steps("open gear.kvr;command 2057;set 101=31;press 117;press 6;press 1;objects;echo undone;"
+                        "command 250;objects"));
+  const std::string before = edited.substr(0, edited.find("undone")), after = edited.substr(before.size());
+  EXPECT_TRUE(!holds(before, " id=2 ") && holds(before, "object 2") && !holds(before, "object 3")) << edited;
+  EXPECT_TRUE(holds(after, "object 2 id=2 ") && !holds(after, "object 3")) << edited;
 }
 
 TEST(gear_command, refuses_a_measurement_that_no_gear_has_and_copies_its_data) {

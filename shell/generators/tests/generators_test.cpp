@@ -61,10 +61,10 @@ TEST(generators, figures_from_a_path) {
 }
 
 TEST(generators, letters_become_a_milling_and_keep_what_was_typed) {
-  const std::string output = output_of(
-      steps("command 2060;press 2;command 2060;read 199;answer LETRAS 101=I 103=0,-2 134=3;objects;command 2060;"
-            "read 101 134;answer LETRAS 101=;command 2060;answer LETRAS 103=0,1"));
-  EXPECT_TRUE(std::regex_search(output, std::regex("disabled\n[^]*type=tt_usin .* 0001\"\n[^]*read 101 \"I\"\nread 134 "
+  const std::string output =
+      output_of(steps("command 2060;press 2;command 2060;answer LETRAS 101=I 103=0,-2 134=3;objects;command 2060;"
+                      "read 101 134;answer LETRAS 101=;command 2060;answer LETRAS 103=0,1"));
+  EXPECT_TRUE(std::regex_search(output, std::regex("type=tt_usin .* 0001\"\n[^]*read 101 \"I\"\nread 134 "
                                                    "\"3.000\"\nerror 310\n.*\nerror 327\n")))
       << output;
 }

@@ -1,25 +1,24 @@
-#include "post/mill/pass_levels.hpp"
-
-#include "post/engine/number_text.hpp"
-#include "post/engine/post_error.hpp"
+#include "common/sequences/depth_passes.hpp"
 
 #include <algorithm>
 #include <cmath>
 
 namespace kv {
 
-void tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top) {
+bool tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top) {
   constexpr double most_passes = 10000, reached = 1e-5;
   start_ = top_ = levels.top, bottom_ = levels.bottom;
   pass_ = 0, count_ = 1;
   // The record's 4-byte real doesn't add up to the depth.
-  step_ = round_to(tool.pass_depth, 3);
+  step_ = std::round(double{tool.pass_depth} * 1000) / 1000;
+  if (!std::isfinite(step_)) return false;
   if (step_ <= 0) step_ = top_ - bottom_;
   else if (from_top) start_ += step_;
-  if (tool.own_heights || step_ == 0) return;
+  if (tool.own_heights || step_ == 0) return true;
   double passes = std::ceil((start_ - bottom_ - reached) / step_);
-  if (!(passes <= most_passes)) refuse(fault::value_out_of_range);
+  if (!(passes <= most_passes)) return false;
   count_ = static_cast<int>(std::max(passes, 1.0));
+  return true;
 }
 
 }  // namespace kv
