@@ -10,7 +10,8 @@
 namespace kv {
 
 struct twire_chain {
-  // 265 without a second object, 326 when the objects don't match, 256 for damaged numbers. Only the path is known then.
+  // 265 without a second object, 326 when the objects don't match, 256 for damaged numbers. Only the path is known
+  // then.
   int error = 0;
   tdrawing_object *path = nullptr, *second = nullptr;
   tdrawing_object* data = nullptr;  // tcorner_data; null = none

@@ -36,7 +36,8 @@ int copy_contour(twire_job& job, const tdrawing_object& contour, tmoves& moves) 
     if (const int error = set_contour_start(job.scratch, copy, start.point, start.element_index, false, false))
       return error;
   for (const telement& element : copy.elements())
-    if (element_length(element) >= geo_tolerance) moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
+    if (element_length(element) >= geo_tolerance)
+      moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
   split_closing_arcs(moves);
   return moves.empty() ? fault::nothing_left_to_machine : 0;
 }

@@ -120,7 +120,8 @@ tdrawing_object* extract_image_contour(tdocument& document, const tdrawing_objec
   tmoves moves;
   for (const telement& element : image.elements()) {
     if (!is_path_element(element) || is_lead(element)) continue;
-    const tpoint start = element_start_point(element), reached = moves.empty() ? start : element_end_point(moves.back());
+    const tpoint start = element_start_point(element),
+                 reached = moves.empty() ? start : element_end_point(moves.back());
     if (!same_point(reached, start)) moves.push_back(line_move(reached, start, plain));
     moves.push_back(styled_move(bare_move(element), plain));
   }

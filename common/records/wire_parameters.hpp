@@ -51,7 +51,7 @@ struct tedm_op_params {
 
   tmaq machine = maq_erosao;
   tusin_ero kind = ue_nula;
-  std::int8_t closure = 0;  // 0 open, 1 counter-clockwise, -1 clockwise
+  std::int8_t closure = 0;            // 0 open, 1 counter-clockwise, -1 clockwise
   double effective_height = 99999.9;  // this value: that between the two objects
 
   // --- the way in and out

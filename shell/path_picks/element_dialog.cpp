@@ -1,12 +1,14 @@
-#include "shell/path_picks/element_dialog.hpp"
-
+// The dialog for the data of single elements: the feed of a milling, the passes of a wire-EDM path, feed and
+// compensation of a turning, or allowance and withdrawal of a plain path.
 #include "cam/paths/moves.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/records/wire_parameters.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "platform/base/faults.hpp"
+#include "shell/path_picks/element_pick.hpp"
 #include "shell/path_picks/element_walk.hpp"
+#include "shell/window/commands.hpp"
 
 #include <cmath>
 
@@ -79,9 +81,9 @@ const telement_form& form_of(const telement_edit& edit) {
 
 std::uint16_t thousandths(double value) { return static_cast<std::uint16_t>(std::lround(value * 1000)); }
 
-class telement_dialog : public tdata_dialog {
+class telement_data_dialog : public tdata_dialog {
  public:
-  telement_dialog(tmain_window& main, const telement_edit& edit, telement_walk& walk, telement_entries& entries)
+  telement_data_dialog(tmain_window& main, const telement_edit& edit, telement_walk& walk, telement_entries& entries)
       : tdata_dialog(main.ui(), main.units(), form_of(edit).fields(entries), form_of(edit).help_context),
         form_(form_of(edit)),
         walk_(walk),
@@ -175,18 +177,21 @@ class telement_dialog : public tdata_dialog {
   bool modified_ = false;
 };
 
-}  // namespace
-
-bool run_element_dialog(tmain_window& main, telement_edit& edit, int element) {
+bool run_element_dialog(tmain_window& main, std::string_view, int element) {
+  telement_edit& edit = main.state<telement_edit>();
   telement_walk walk(main.drawing(), edit, element);
   if (!walk.has_element()) {
     main.show_error(fault::unfit_element);
     return false;
   }
-  read_element_data(edit, true, 1);
   telement_entries entries;
-  telement_dialog dialog(main, edit, walk, entries);
+  telement_data_dialog dialog(main, edit, walk, entries);
   return main.ui().run_dialog(form_of(edit).name(), dialog) == button_ok;
 }
+
+const telement_dialog element_dialog(run_element_dialog);
+const tcommands commands{{3009, [](tmain_window& main) { set_command_mode(main, to_edit, 1); }}};
+
+}  // namespace
 
 }  // namespace kv

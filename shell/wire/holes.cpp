@@ -70,7 +70,9 @@ void cut_holes(tmain_window& main) {
   if (v.tipous == thole_kind::pocket) v.disfim = 0;
   main.state<tedm_config>() = v;
 
-  const tusin_ero kind = v.tipous == thole_kind::tapered ? ue_inclin : v.tipous == thole_kind::pocket ? ue_pock : ue_perfil;
+  const tusin_ero kind = v.tipous == thole_kind::tapered  ? ue_inclin
+                         : v.tipous == thole_kind::pocket ? ue_pock
+                                                          : ue_perfil;
   tholes_order holes{wire_order_of(main, v, kind), v.narco, v.angpar, v.dispar, v.disfim};
   const double height = holes.order.plane - holes.order.second_plane;
   if ((kind == ue_inclin ? std::abs(height) : height) <= geo_tolerance) return;

@@ -6,6 +6,7 @@
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/kernel/closure.hpp"
+#include "drawing/view/marking.hpp"
 #include "platform/base/faults.hpp"
 #include "shell/path_picks/tie_pick.hpp"
 #include "shell/verification/dialog_picks.hpp"

@@ -114,7 +114,8 @@ void edit_taper_at_click(tmain_window& main, const tmouse& mouse) {
 
 auto enters(ttipo_operacao mode, const tdata_form<tedm_config>* form = nullptr) {
   return [mode, form](tmain_window& main) {
-    if (!form || form->run(main.ui(), main.units(), main.state<tedm_config>()) == button_ok) set_command_mode(main, mode);
+    if (!form || form->run(main.ui(), main.units(), main.state<tedm_config>()) == button_ok)
+      set_command_mode(main, mode);
   };
 }
 
@@ -134,12 +135,13 @@ const tcommands commands{{command_of(ce_stop), set_stop_point},
                          {command_of(ce_raiocon), enters(to_raioi, &radius_form)},
                          {extract_path_command, extract_images}};
 
-const tmouse_modes modes{{.mode = to_para, .click = stop_at_click, .right_click = leave_construction_mode},
-                         {.mode = to_incsr, .click = edit_taper_at_click},
-                         {.mode = to_incex, .click = edit_taper_at_click},
-                         {.mode = to_conic, .click = edit_taper_at_click},
-                         {.mode = to_isor, .click = edit_taper_at_click},
-                         {.mode = to_raioi, .click = edit_taper_at_click}};
+const tmouse_modes modes{
+    {.mode = to_para, .cursor = 116, .click = stop_at_click, .right_click = leave_construction_mode},
+    {.mode = to_incsr, .cursor = 119, .click = edit_taper_at_click},
+    {.mode = to_incex, .cursor = 120, .click = edit_taper_at_click},
+    {.mode = to_conic, .cursor = 121, .click = edit_taper_at_click},
+    {.mode = to_isor, .cursor = 122, .click = edit_taper_at_click},
+    {.mode = to_raioi, .cursor = 123, .click = edit_taper_at_click}};
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "shell/files/job_files.hpp"
 #include "shell/path_picks/element_data.hpp"
 #include "shell/window/commands.hpp"
+#include "shell/window/modes.hpp"
 #include "shell/wire/technology_dialog.hpp"
 #include "shell/wire/wire_commands.hpp"
 
@@ -44,7 +45,7 @@ void set_technology(tmain_window& main) {
   }
   last_used = technology;
   main.drawing().invalidate_view();
-  show_sequence_error(main, write_sequences_again(main, changed));
+  main.show_error(write_sequences_again(main, changed));
 }
 
 void technology_command(tmain_window& main, const tcommand_call& call) {
@@ -107,10 +108,12 @@ void set_dwells(tmain_window& main) {
   chain.data = edit.edit_data_object;
   if (!chain.data) return main.show_error(fault::no_memory);
   set_corner_dwells(chain, v.dwells, v.least_internal, v.least_external);
-  show_sequence_error(main, write_sequences_again(main, sequences_using_object(main.drawing().sequences(), chain.path->id())));
+  main.show_error(write_sequences_again(main, sequences_using_object(main.drawing().sequences(), chain.path->id())));
 }
 
-const tcommands commands{{command_of(ce_tech), technology_command}, {corner_dwells_command, set_dwells}};
+const tcommands commands{{command_of(ce_tech), technology_command},
+                         {command_of(ce_edtelem), [](tmain_window& main) { set_command_mode(main, to_edit, 2); }},
+                         {corner_dwells_command, set_dwells}};
 
 }  // namespace
 

@@ -15,7 +15,8 @@ namespace kv {
 
 namespace {
 
-constexpr int main_cut_check = 140, no_side = 150, left_side = 151, right_side = 152, die_button = 153, punch_button = 154;
+constexpr int main_cut_check = 140, no_side = 150, left_side = 151, right_side = 152, die_button = 153,
+              punch_button = 154;
 constexpr int list = 170, insert_button = 171, save_button = 172, rename_button = 173, remove_button = 174;
 constexpr int remove_question = 6, no_side_question = 45, replace_question = 707;
 constexpr int technology_name_taken = 305;
@@ -165,7 +166,8 @@ class tedm_technology_dialog : public tdata_dialog {
     if (name.empty()) return;
     const int entry = dialog().find_entry(list, name);
     if (entry >= 0 && message_box(ui(), replace_question, mb_yes_no | mb_question) != button_yes) return;
-    if (read_all_fields() && change_table([&](tini& table) { write_edm_technology(table, name, units().length, sheet_); }))
+    if (read_all_fields() &&
+        change_table([&](tini& table) { write_edm_technology(table, name, units().length, sheet_); }))
       dialog().select(list, entry >= 0 ? entry : dialog().add_entry(list, name));
   }
 

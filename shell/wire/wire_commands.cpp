@@ -15,7 +15,9 @@ namespace {
 
 using tedm_commands = tset<tcom_ero, std::uint16_t>;
 
-bool is_inclined(const tdrawing_object* path) { return path && tedm_op_params::from(path->parameters).kind == ue_inclin; }
+bool is_inclined(const tdrawing_object* path) {
+  return path && tedm_op_params::from(path->parameters).kind == ue_inclin;
+}
 
 tedm_commands edm_command_set(const tmenu_facts& facts) {
   const tobject_census& c = facts.census;

@@ -28,7 +28,8 @@ enum tcom_ero : std::uint8_t {
 constexpr int command_of(tcom_ero kind) { return 4000 + kind; }
 
 inline constexpr trange not_negative{0, any_length.maximum}, effective_heights{0.001, any_length.maximum};
-inline constexpr trange taper_angles{-45, 45}, over_materials{0, 100}, pocket_offsets{0.01, 100}, pocket_steps{0.001, 100};
+inline constexpr trange taper_angles{-45, 45}, over_materials{0, 100}, pocket_offsets{0.01, 100},
+    pocket_steps{0.001, 100};
 
 // Those of wire EDM.
 std::vector<tdrawing_object*> selected_wire_paths(tmain_window&, tobject_types);

@@ -37,7 +37,8 @@ struct tpath_result {
 class tchecked_path {
  public:
   // `offset` answers how far an element moves to the right.
-  tchecked_path(const tdrawing_object& path, const tpath_limits& limits, const std::function<double(std::size_t)>& offset);
+  tchecked_path(const tdrawing_object& path, const tpath_limits& limits,
+                const std::function<double(std::size_t)>& offset);
 
   const tmoves& moves() const { return moves_; }
   void note(std::size_t i, tfindings findings);

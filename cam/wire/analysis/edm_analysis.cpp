@@ -65,7 +65,8 @@ class tinclination_check {
       largest = std::max(largest, value);
       return value > limit + geo_tolerance;
     };
-    return (exceeds(std::atan(point_distance({}, slope)), settings_.max_angle, result_.angle) ? finding::wire_angle : 0) |
+    return (exceeds(std::atan(point_distance({}, slope)), settings_.max_angle, result_.angle) ? finding::wire_angle
+                                                                                              : 0) |
            (exceeds(std::abs(slope.x) * between_guides, settings_.u_travel, result_.u_travel) ? finding::u_travel : 0) |
            (exceeds(std::abs(slope.y) * between_guides, settings_.v_travel, result_.v_travel) ? finding::v_travel : 0);
   }

@@ -11,10 +11,12 @@ constexpr int inclination = 356, angle = 357, u_travel = 358, v_travel = 359;
 }  // namespace text
 
 constexpr std::pair<tfindings, int> finding_texts[] = {
-    {finding::inverted, 291},           {finding::radius_too_small, 292}, {finding::too_short, 293},
-    {finding::no_blending_radius, 294}, {finding::not_reconnected, 295},  {finding::x_travel, 296},
-    {finding::y_travel, 297},           {finding::z_travel, 370},         {finding::entry_too_short, 298},
-    {finding::exit_too_short, 299},     {finding::wire_angle, 300},       {finding::u_travel, 350},
+    {finding::inverted, 291},        {finding::radius_too_small, 292},
+    {finding::too_short, 293},       {finding::no_blending_radius, 294},
+    {finding::not_reconnected, 295}, {finding::x_travel, 296},
+    {finding::y_travel, 297},        {finding::z_travel, 370},
+    {finding::entry_too_short, 298}, {finding::exit_too_short, 299},
+    {finding::wire_angle, 300},      {finding::u_travel, 350},
     {finding::v_travel, 351}};
 
 struct treport_lines {

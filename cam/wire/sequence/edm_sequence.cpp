@@ -17,8 +17,9 @@ struct tplain_command {
   tero_flag code;
   int values = 0;
 };
-constexpr tplain_command plain_commands[] = {{sq_ret, ef_ret}, {sq_des, ef_des},  {sq_scf, ef_scfs},   {sq_scfu, ef_scfu},
-                                             {sq_ccf, ef_ccf}, {sq_mz, ef_mz, 2}, {sq_folg, ef_fol, 1}};
+constexpr tplain_command plain_commands[] = {{sq_ret, ef_ret},    {sq_des, ef_des}, {sq_scf, ef_scfs},
+                                             {sq_scfu, ef_scfu},  {sq_ccf, ef_ccf}, {sq_mz, ef_mz, 2},
+                                             {sq_folg, ef_fol, 1}};
 
 telement command(tero_flag code, float value = 0, float second = 0) {
   return twire_command{.code = code, .value = value, .second = second}.record();

@@ -9,7 +9,7 @@ namespace kv {
 enum tseq_exec : std::uint8_t { se_nula, se_normal, se_not_d, se_not_a, se_not_h };
 
 struct tpass_object {
-  int error = 0;  // that of the chain; 279 without a compensation side, 317 without a support where one is needed
+  int error = 0;   // that of the chain; 279 without a compensation side, 317 without a support where one is needed
   tmoves records;  // those behind a command ef_buf or ef_buf2 belong to the first or the second later phase
 };
 tpass_object build_edm_pass_object(tdrawing_object& path, tseq_exec mode);
