@@ -1,11 +1,16 @@
+#include "cam/tests/millings.hpp"
 #include "cam/wire/analysis/path_analysis.hpp"
 #include "cam/wire/edm_paths.hpp"
+#include "cam/wire/sequence/edm_sequence.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_edits.hpp"
 #include "cam/wire/technology.hpp"
+#include "cam/wire/technology_table.hpp"
+#include "common/sequences/sequence_files.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/tests/contours.hpp"
+#include "tests/support/scratch.hpp"
 
 #include <gtest/gtest.h>
 
@@ -116,6 +121,45 @@ TEST_F(wire_paths, passes_come_in_the_order_of_the_mode) {
     apply_technology(path, {.table = {.side = cp_dir, .die = die, .count = static_cast<std::uint8_t>(count)}});
     EXPECT_EQ(outline_of(build_edm_pass_object(path, mode).records), expected);
   }
+}
+
+TEST_F(wire_paths, deferred_passes_get_their_positioning_and_their_angle) {
+  tdrawing_object& path = *make(ue_perfil, square()).path;
+  apply_technology(path, {.table = {.count = 2}, .stop_after_main_cut = false});
+  const tscratch folder;
+  const tpath file = seq_file_name(folder / "part.kvr", 1);
+  tsequence sequence{.machine = maq_erosao, .number = 1};
+  sequence.items = {tseq_item(sq_nota),
+                    tseq_item(sq_scf),
+                    tseq_item(sq_ref),
+                    tseq_item(sq_mz),
+                    tseq_item(sq_rrot, {2, 0, 1}),
+                    tseq_item::object(path.id())};
+  ASSERT_EQ(write_edm_sequence(drawing, folder / "part.kvr", sequence).error, 0);
+  std::string text;
+  for (const telement& r : milling_test::records_in(file)) {
+    if (r.kind() == trfio) text += "pass" + std::to_string(twire_pass::from(r).number) + " ";
+    if (r.kind() != trcom) continue;
+    const auto command = twire_command::from(r);
+    text +=
+        (command.code == ef_prot ? "turn" + milling_test::shown(command.value) : std::to_string(command.code)) + " ";
+  }
+  EXPECT_EQ(text, "8 2 9 turn0 pass1 turn1 pass1 4 10 2 9 turn0 pass2 turn1 pass2 4 10 2 9 ");
+  sequence.items.push_back(tseq_item::object(999));
+  EXPECT_EQ(write_edm_sequence(drawing, folder / "part.kvr", sequence).error, 265);
+  EXPECT_FALSE(file_exists(file));
+}
+
+TEST(technology_table, missing_keys_have_defaults_and_unused_passes_lose_theirs) {
+  tini table("[A]\r\ndiam=0.3\r\nafas=x\r\nval2=1\r\nava2=5\r\nntec=12345678901234\r\n");
+  ttechnology_sheet sheet;
+  read_edm_technology(table, "a", 1, sheet);
+  const tedm_technology t = technology_of(sheet);
+  EXPECT_EQ(std::tuple(t.wire_diameter, t.table.withdrawal, t.table.count, t.table.passes[2].feed, t.file_name),
+            std::tuple(0.3, 0.0, 3, 5.0, "123456789012"));
+  sheet.used[2] = false;
+  write_edm_technology(table, "A", 1, sheet);
+  EXPECT_EQ(table.text("A", "diam") + table.text("A", "val2") + table.text("A", "ava2", "gone"), "0.3000000gone");
 }
 
 TEST_F(wire_paths, damaged_chains_end_in_an_error) {

@@ -40,6 +40,13 @@ TEST_F(wire_road, an_element_shows_the_true_feed_of_its_pass_and_keeps_its_own_v
               HasSubstr("read 101 \"100.000\"\nread 121 \"0.013\"\nerror 256"));
 }
 
+TEST_F(wire_road, a_dialog_outlasts_a_pick_and_its_path_can_be_undone) {
+  const std::string before = run("command 151;objects");
+  EXPECT_EQ(run("click -140 60 shift;command 4001;set 107=Kept;press 500;click 0 0 right;read 107;press 1;key "
+                "ctrl+z;command 151;objects"),
+            steps("dialog FIO2D;dialog FIO2D;read 107 \"Kept\"") + before);
+}
+
 TEST_F(wire_road, the_analysis_reports_a_sequence_and_remembers_its_machine) {
   EXPECT_THAT(run("command 302;set 103=1 104=Shop 112=0.2;press 105;press 1;command 302;read 112;press 2"),
               AllOf(HasSubstr("X travel of the machine exceeded"), HasSubstr("Maximum wire angle exceeded"),
