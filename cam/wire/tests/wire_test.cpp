@@ -86,6 +86,19 @@ TEST_F(wire_paths, an_image_lies_at_its_distance_and_follows_an_edit) {
   EXPECT_TRUE(wire_chain_of(path).parameters.taper_edited);
 }
 
+TEST_F(wire_paths, an_arc_is_fitted_between_a_line_and_an_arc) {
+  p.taper_angle = std::atan(0.05);
+  const tmoves hook{line({0, 0}, {10, 0}), arc({10, 2}, 2, -pi / 2, 0), arc({2, 2}, 10, 0, pi / 2)};
+  for (const tmoves& moves : {hook, reversed(hook)}) {
+    tdrawing_object &path = *make(ue_inclin, moves, {5, 5}).path, &image = *path.derived_link();
+    ASSERT_EQ(edm_edit_element(drawing, path, 3, 1), 0);
+    EXPECT_NEAR(std::abs(image.get_element(3).arc().radius), 1, 1e-9);
+    EXPECT_LT(widest_gap(image), 1e-6);
+    EXPECT_FALSE(has_kink(image.get_element(2), image.get_element(3)) ||
+                 has_kink(image.get_element(3), image.get_element(4)));
+  }
+}
+
 TEST_F(wire_paths, a_pocket_never_cuts_through_its_wall) {
   p.pocket_offset = 0.2, p.pocket_step = 2, p.finishing_over_material = 0.1;
   EXPECT_EQ(make(ue_pock, square()).error, 0);
@@ -172,6 +185,20 @@ TEST_F(wire_paths, damaged_chains_end_in_an_error) {
   EXPECT_EQ(edm_stop_point(drawing, path, 2, {15, 0}), 326);
   path.set_link_ids(0, 0);
   EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 265);
+}
+
+TEST_F(wire_paths, no_damaged_byte_of_the_parameters_does_harm) {
+  p.taper_angle = 0.02;
+  tdrawing_object& path = *make(ue_inclin, square(3)).path;
+  ASSERT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+  apply_technology(path, {.table = {.side = cp_dir, .die = false, .count = 3}});
+  const tparameters sound = path.parameters;
+  for (std::size_t at = 0; at <= 252; ++at) {
+    path.parameters = sound;
+    path.parameters.bytes[at] = at % 2 ? 255 : 127;
+    const tpass_object passes = build_edm_pass_object(path, se_not_h);
+    EXPECT_EQ(passes.records.empty(), passes.error != 0) << at;
+  }
 }
 
 TEST_F(wire_paths, the_analysis_finds_small_radii_and_missing_paths) {

@@ -53,5 +53,10 @@ TEST_F(wire_road, the_analysis_reports_a_sequence_and_remembers_its_machine) {
                     HasSubstr("read 112 \"0.200\"")));
 }
 
+TEST_F(wire_road, trim_cuts_leave_no_gap) {
+  EXPECT_THAT(run(select_die + "command 4006;set 145=1;read 144 146;set 143=0;read 142 145;press 2"),
+              AllOf(HasSubstr("read 144 1\nread 146 0"), HasSubstr("read 142 1\nread 145 0")));
+}
+
 }  // namespace
 }  // namespace kv
