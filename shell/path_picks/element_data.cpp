@@ -85,10 +85,12 @@ std::uint16_t thousandths(float value) {
 
 tpass_data operation_pass(const tparameters& block, std::size_t pass) {
   const std::size_t stage = cut_table + 12 + 11 * pass;
+  constexpr float highest_feed = 65.535f;  // that an element can hold; a higher one stays "that of the pass"
+  const float feed = block.get<float>(stage);
   return {.side = block.get<tipo_compen>(cut_table),
           .comp_register = block.get<std::uint8_t>(stage + 8),
           .comp_value = thousandths(block.get<float>(stage + 4)),
-          .feed = thousandths(block.get<float>(stage)),
+          .feed = feed < highest_feed ? thousandths(feed) : std::uint16_t{0},
           .technology = block.get<std::uint16_t>(stage + 9)};
 }
 

@@ -105,7 +105,7 @@ tmoves prepare_lathe_profile(const tdrawing_object& profile) {
   tmoves work;
   for (telement element : profile.elements()) {
     if (!is_path_element(element) || (marked && !is_marked(element))) continue;
-    require(are_sound({element}), fault::value_out_of_range);
+    require(are_sound({&element, 1}), fault::value_out_of_range);
     if (element_length(element) <= geo_tolerance) continue;
     const tpoint start = element_start_point(element);
     if (marked && !work.empty() && !same_point(end_of(work), start)) work.push_back(bridge_after(work.back(), start));
