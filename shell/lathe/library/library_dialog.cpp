@@ -22,7 +22,7 @@ constexpr int kind_buttons = 99, tools = 113, materials = 118, picture = 150, li
 // So far before its combo each button stands.
 enum { to_rename = 1, to_remove, to_add };
 
-const tdialog_use use("TORBIBFER", 2216,
+const tdialog_use use("TORBIBFER", 2219,
                       {100, 101, 102, 103, 104, 110, 111, 112, 113, 115, 116, 117, 118, 120, 122, 123,
                        124, 125, 126, 127, 128, 129, 130, 131, 133, 134, 135, 136, 137, 138, 139, 140,
                        141, 142, 143, 144, 145, 146, 147, 148, 150, 151, 155, 156, 160, 161, 190});
