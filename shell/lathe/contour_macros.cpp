@@ -1,7 +1,7 @@
 // A shoulder and a groove, drawn from a few numbers.
 #include "drawing/display/graphics_device.hpp"
 #include "shell/lathe/operation.hpp"
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 
 namespace kv {

@@ -2,7 +2,7 @@
 #include "drawing/display/graphics_device.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/lathe/operation.hpp"
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/window/modes.hpp"
 #include "shell/window/selected_objects.hpp"
 
