@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
+#include "post/mill/chords.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -31,16 +32,6 @@ std::string filled(std::string_view form, std::initializer_list<std::string_view
     form.remove_prefix(place + 1);
   }
   return text.append(form);
-}
-
-telement chord_of(const telement& arc_record, double from, double to) {
-  tarc arc = arc_record.arc();
-  tpoint start = point_at(arc.centre, std::fabs(arc.radius), from);
-  tpoint end = point_at(arc.centre, std::fabs(arc.radius), to);
-  telement chord = arc_record;
-  chord.set_kind(sgret);
-  chord.set_segment({start, end, direction_from(start, end)});
-  return chord;
 }
 
 }  // namespace
@@ -638,9 +629,13 @@ void tmilling_run::post_rapid_xy_position() {
 void tmilling_run::post_change_position_words() { post_rapid_to(plane_point(info_record.tool_change), false); }
 
 void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
+  time_rapid_to(point, repeated);
+  post_rapid_words(point);
+}
+
+void tmilling_run::time_rapid_to(const tpoint& point, bool repeated) {
   auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
   if (has_position()) time.time_add_move(rapid_feed, place(position()), place(point), repeated);
-  post_rapid_words(point);
 }
 
 void tmilling_run::post_rapid_words(const tpoint& point) {
@@ -709,8 +704,12 @@ void tmilling_run::post_plunge_words(int tool) {
 
 void tmilling_run::post_retract_clearance() {
   if (dialect.compensation.off_before_lift) post_side_block(cp_sem);
-  post_block([&] { post_retract_words(); });
+  post_retract_block();
   add_move_z(rapid_feed, (depth_record.top + depth_record.bottom) / 2, info_record.plane_2, in_loop());
+}
+
+void tmilling_run::post_retract_block() {
+  post_block([&] { post_retract_words(); });
 }
 
 void tmilling_run::post_retract_words() {
@@ -811,6 +810,10 @@ void tmilling_run::post_fill_time() {
 }
 
 std::string tmilling_run::time_text() const { return "** " + real_to_str(extents.time, 3) + " min **"; }
+
+std::string tmilling_run::program_time() const {
+  return file_date_time_text(find_path(cnc_file_name(job.document, job.sequence_number)), job.texts);
+}
 
 bool tmilling_run::pecks(const thole& hole) const {
   double peck = cycle_record.largest_peck;

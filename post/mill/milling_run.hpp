@@ -96,6 +96,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_coolant_block(bool on);
   virtual void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
+  virtual void post_retract_block();      // of that
   virtual void post_rapid_xy_position();  // to where tools are changed
   // Blocks as they stand in the form, "\n" between them; each "@" is the next of the values.
   void post_blocks(std::string_view form, std::initializer_list<std::string_view> values = {}, bool numbered = false);
@@ -122,6 +123,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_change_position_words();
   void post_motion_words(tipo_movimento motion, tipo_compen side);
   virtual void post_arc_radius(double radius) { post_write_number('R', radius); }
+  bool has_radius_word(double sweep, double radius) const;
   void post_arc_centre(const tarc& arc);
   void post_centre_word(char axis, double value);
   virtual void post_helix_words(const thelix& helix, double end_z);  // behind X and Y of a helix in one block
@@ -138,6 +140,7 @@ class tmilling_run : public tmilling_words {
   void post_time_line();
   void post_fill_time();
   std::string time_text() const;
+  std::string program_time() const;  // date and time of this run
   void post_set_compensation(tipo_compen side) override;
   void post_set_feed(double feed) override;
   void post_write_rotary(char axis, double coordinate, bool first) override;
@@ -145,6 +148,7 @@ class tmilling_run : public tmilling_words {
   // What the report counts for them.
   virtual int reported_block() const { return block_number; }
   virtual std::int64_t reported_characters() const { return char_count(); }
+  void time_rapid_to(const tpoint& point, bool repeated);
   void time_tool_change_retract();
   void time_plunge();
   void time_param_move(const tposition& from, const tposition& to, double feed);
@@ -216,7 +220,6 @@ class tmilling_run : public tmilling_words {
   void check_blocks(double count) const;
   template <class Words>
   void post_begin_move(tipo_movimento motion, tipo_compen side, const tpoint& end, Words write_words);
-  bool has_radius_word(double sweep, double radius) const;
 
   void end_loop(bool moved);
 
