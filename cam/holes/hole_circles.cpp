@@ -92,6 +92,14 @@ int centre_points_of_circles(tdocument& drawing) {
   return add_for_selected(drawing, {accir, trcir}, [](const telement& arc) { return point_element(arc.arc().centre); });
 }
 
+int holes_at_points(tdocument& drawing, const thole_def& hole) {
+  return add_for_selected(drawing, {trpon}, [&](const telement& point) {
+    telement circle = thole{.centre = point.point(), .radius = std::abs(hole.diameter / 2)}.record();
+    take_data(circle, hole);
+    return circle;
+  });
+}
+
 int circles_at_points(tdocument& drawing, double diameter) {
   return add_for_selected(drawing, {trpon}, [&](const telement& point) {
     return thole{.centre = point.point(), .radius = std::abs(diameter / 2)}.record();

@@ -7,9 +7,10 @@
 
 namespace kv {
 
-// The new elements are selected in place of those that they come from. Both can be undone, and answer 0 or 8.
+// The new elements are selected in place of those that they come from. All can be undone, and answer 0 or 8.
 int centre_points_of_circles(tdocument& drawing);  // and of arcs
 int circles_at_points(tdocument& drawing, double diameter);
+int holes_at_points(tdocument& drawing, const thole_def& hole);
 
 struct thole_collecting {
   bool threads_per_inch = false;      // in place of the pitches of inch sizes

@@ -1,5 +1,6 @@
 #include "cam/milling/lead_moves.hpp"
 
+#include "cam/paths/lead_shape.hpp"
 #include "platform/base/faults.hpp"
 
 #include <cmath>
@@ -8,7 +9,6 @@ namespace kv {
 
 namespace {
 
-constexpr double shortest_lead = 0.0005;
 constexpr int entry_within_compensation = 434, exit_within_compensation = 445;
 
 struct tlead_rules {
@@ -18,21 +18,6 @@ struct tlead_rules {
   bool keep_compensation = true;
   double least_line = 0;  // on which the control takes its compensation up
   tcolors colour = usinag_c;
-};
-
-// One end of a pass, and the point that the tool comes from or goes to.
-struct tlead_end {
-  tpoint on_pass;
-  double direction = 0;
-  tpoint outside;
-  bool leaving = false;
-};
-
-// From the pass outwards: an arc, a line, and for a U the line across.
-struct tlead {
-  tpoint centre;
-  double radius = 0;  // 0: no arc
-  tpoint arc_end, line_end;
 };
 
 bool is_tool_centre(const tmilling_parameters& p, tpass kind) {
@@ -52,26 +37,11 @@ tlead_rules rules_of(const tmilling_parameters& p, tpass kind, tcolors colour) {
   return rules;
 }
 
-// Where the tangent through the outer point touches the arc; from inside its circle, a quarter turn from the pass.
-tpoint touching_point(const tlead_end& end, const tpoint& centre, double radius) {
-  const double r = std::abs(radius), distance = point_distance(centre, end.outside);
-  if (distance - r <= -geo_tolerance) return point_at(centre, r, end.leaving ? end.direction : end.direction - pi);
-  const double opening = distance - r > geo_tolerance ? std::acos(r / distance) : 0;
-  return point_at(centre, r, direction_from(centre, end.outside) + ((radius > 0) == end.leaving ? -opening : opening));
-}
-
 tlead lead_at(const tlead_end& end, const tlead_rules& rules) {
-  const int side = sign_tol(signed_distance_to_line(end.outside, {end.on_pass.x, end.on_pass.y, end.direction}));
+  const int side = lead_arc_side(end, rules.style);
   const double radius = -side * rules.radius + rules.shift;
-  const bool curved = rules.style == te_gota || rules.style == te_em_u || (rules.style == te_meiagota && end.leaving);
   // An arc smaller than the tool would lie behind the wall.
-  if (!curved || side == 0 || sign_tol(radius) != -side) return {.arc_end = end.on_pass, .line_end = end.outside};
-
-  const tpoint centre = point_at(end.on_pass, radius, end.direction + pi / 2);
-  if (rules.style != te_em_u) return {centre, radius, touching_point(end, centre, radius), end.outside};
-  const double outwards = direction_from(same_point(centre, end.outside) ? end.on_pass : centre, end.outside);
-  const tpoint aside = point_at({}, radius, outwards + (end.leaving ? -pi / 2 : pi / 2));
-  return {centre, radius, centre + aside, end.outside + aside};
+  return lead_shape(end, rules.style, side != 0 && sign_tol(radius) == -side ? radius : 0);
 }
 
 // In the order from the pass outwards, each in its direction of travel.
@@ -91,11 +61,7 @@ int make_lead(const tlead_end& end, const tlead_rules& rules, tmoves& moves) {
     const tmove_style its_style = style(compensated, feed_code::lead_out);
     moves.push_back(end.leaving ? line_move(inner, outer, its_style) : line_move(outer, inner, its_style));
   };
-  if (lead.radius != 0) {
-    const double inner = direction_from(lead.centre, end.on_pass), outer = direction_from(lead.centre, lead.arc_end);
-    const tarc arc{lead.centre, end.leaving ? inner : outer, end.leaving ? outer : inner, lead.radius};
-    moves.push_back(arc_move(arc, style(true, feed_code::cut)));
-  }
+  if (lead.radius != 0) moves.push_back(arc_move(lead_arc(end, lead), style(true, feed_code::cut)));
   add_line(lead.arc_end, lead.line_end, rules.style == te_em_u);
   if (lead.line_end != end.outside) add_line(lead.line_end, end.outside, false);
   return 0;

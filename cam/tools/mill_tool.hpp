@@ -46,10 +46,9 @@ struct tmill_tool {
   tcutting_data cutting;
 };
 
-// Byte 0 of each is the key of the tool, or the number of the material; cutting data have the latter in byte 1.
+// Byte 0 of each is the key of the tool; cutting data have the number of the material in byte 1.
 using tmill_tool_record = tbyte_record<61>;
 using tmill_cutting_record = tbyte_record<22>;
-using tmill_material_record = tbyte_record<32>;
 
 tmill_tool_record tool_record(std::uint8_t key, tmill_tool_data data);
 tmill_tool_data tool_data(const tmill_tool_record& record);

@@ -1,42 +1,17 @@
 #include "cam/tools/mill_tool_library.hpp"
 
-#include "platform/base/files.hpp"
-#include "platform/base/program.hpp"
+#include "cam/tools/library_records.hpp"
 
-#include <algorithm>
-#include <bitset>
-#include <cstring>
 #include <utility>
 
 namespace kv {
 
+using namespace library_records;
+
 namespace {
 
 using ttools = std::vector<tmill_tool_record>;
-using tmaterials = std::vector<tmill_material_record>;
 using tcuttings = std::vector<tmill_cutting_record>;
-
-template <class Record>
-constexpr std::string_view file_name = Record::size == tmill_tool_record::size       ? "bib/fergeral.fre"
-                                       : Record::size == tmill_material_record::size ? "bib/material.fre"
-                                                                                     : "bib/fertecno.fre";
-constexpr std::size_t name_width = 30, material_name_at = 1, tool_key_at = 0, material_at = 1;
-
-// A torn record at the end is none.
-template <class Record>
-std::vector<Record> records_of(std::string_view bytes) {
-  std::vector<Record> records(bytes.size() / Record::size);
-  for (std::size_t i = 0; i < records.size(); ++i)
-    std::memcpy(records[i].bytes.data(), bytes.data() + i * Record::size, Record::size);
-  return records;
-}
-
-template <class Record, class Match>
-tlibrary_place place_of(const std::vector<Record>& records, Match match) {
-  const auto found = std::ranges::find_if(records, match);
-  if (found == records.end()) return {};
-  return {static_cast<int>(found - records.begin()) + 1, found->bytes[0]};
-}
 
 tlibrary_place tool_place(const ttools& tools, std::string_view name, tferfre kind) {
   return place_of(tools, [&](const tmill_tool_record& record) {
@@ -45,98 +20,9 @@ tlibrary_place tool_place(const ttools& tools, std::string_view name, tferfre ki
   });
 }
 
-tlibrary_place material_place(const tmaterials& materials, std::string_view name) {
-  return place_of(materials, [&](const tmill_material_record& record) {
-    return record.text(material_name_at, name_width) == name.substr(0, name_width);
-  });
-}
-
-int cutting_position(const tcuttings& cuttings, std::uint8_t tool_key, std::uint8_t material) {
-  auto is_pair = [&](const tmill_cutting_record& record) {
-    return record.bytes[tool_key_at] == tool_key && record.bytes[material_at] == material;
-  };
-  return place_of(cuttings, is_pair).position;
-}
-
-template <class Record>
-int append_with_free_key(std::vector<Record>& records, Record record) {
-  constexpr std::size_t most = 255;
-  if (records.size() >= most) return fault::no_memory;
-  std::bitset<most + 1> used;
-  for (const Record& known : records) used.set(known.bytes[0]);
-  record.bytes[0] = 1;
-  while (used.test(record.bytes[0])) ++record.bytes[0];
-  records.push_back(record);
-  return 0;
-}
-
 }  // namespace
 
-// --- the files
-
-tpath tmill_tool_library::file_to_read(std::string_view name) const {
-  return folder_.empty() ? program_file(name) : find_path(folder_ / name);
-}
-
-tpath tmill_tool_library::file_to_write(std::string_view name) {
-  tpath file = file_to_read(name);
-  status = folder_.empty() ? writable_program_file(name, file) : make_folder(file.folder());
-  return file;
-}
-
-// These two do nothing after an earlier step of the call has failed.
-template <class Record>
-std::vector<Record> tmill_tool_library::read() {
-  std::string bytes;
-  if (status == 0) status = read_whole_file(file_to_read(file_name<Record>), bytes);
-  return status == 0 ? records_of<Record>(bytes) : std::vector<Record>{};
-}
-
-template <class Record, class Change>
-void tmill_tool_library::change(Change change_records) {
-  const tpath file = status == 0 ? file_to_write(file_name<Record>) : tpath{};
-  if (status != 0) return;
-  int refused = 0;
-  status = change_whole_file(file, [&](std::string& bytes) {
-    std::vector<Record> records = records_of<Record>(bytes);
-    refused = change_records(records);
-    if (refused != 0) return;
-    bytes.clear();
-    for (const Record& record : records) bytes.append(record.bytes.begin(), record.bytes.end());
-  });
-  if (status == 0) status = refused;
-}
-
-// The cutting data go first: left behind, they would pass to whatever gets the key next.
-template <class Record>
-void tmill_tool_library::remove(const tlibrary_place& place, std::size_t key_in_cutting_data) {
-  if (place.position == 0) return;
-  change<tmill_cutting_record>([&](tcuttings& cuttings) {
-    std::erase_if(cuttings, [&](const tmill_cutting_record& record) {
-      const bool deleted = record.bytes[tool_key_at] == 0 && record.bytes[material_at] == 0;
-      return deleted || record.bytes[key_in_cutting_data] == place.key;
-    });
-    return 0;
-  });
-  change<Record>([&](std::vector<Record>& records) {
-    const bool still_there = place.position <= std::ssize(records) && records[place.position - 1].bytes[0] == place.key;
-    if (!still_there) return fault::file_in_use;
-    records.erase(records.begin() + place.position - 1);
-    return 0;
-  });
-}
-
-tmill_tool_library::tmill_tool_library(tpath folder) : folder_(std::move(folder)) {
-  for (const std::string_view name :
-       {file_name<tmill_tool_record>, file_name<tmill_cutting_record>, file_name<tmill_material_record>}) {
-    if (status != 0 || file_exists(file_to_read(name))) continue;
-    const tpath file = file_to_write(name);
-    if (status != 0) continue;
-    tfile_replacement empty(file);
-    if (!empty.old_file().is_open()) status = empty.commit();
-    if (status == fault::file_exists) status = 0;  // another program was faster
-  }
-}
+tmill_tool_library::tmill_tool_library(tpath folder) : tlibrary_files(std::move(folder), ".fre", ttorn::ignored) {}
 
 // --- tools
 
@@ -210,53 +96,11 @@ bool tmill_tool_library::rename_tool(tferfre kind, std::string_view name, std::s
 }
 
 void tmill_tool_library::delete_tool(tferfre kind, std::string_view name) {
-  remove<tmill_tool_record>(find_tool(name, kind), tool_key_at);
-}
-
-// --- materials
-
-int tmill_tool_library::material_count() {
-  status = 0;
-  return static_cast<int>(read<tmill_material_record>().size());
-}
-
-std::string tmill_tool_library::material_name(int position) {
-  status = 0;
-  const tmaterials materials = read<tmill_material_record>();
-  if (position < 1 || position > std::ssize(materials)) return {};
-  return materials[position - 1].text(material_name_at, name_width);
-}
-
-tlibrary_place tmill_tool_library::find_material(std::string_view name) {
-  status = 0;
-  return material_place(read<tmill_material_record>(), name);
-}
-
-void tmill_tool_library::add_material(std::string_view name) {
-  status = 0;
-  change<tmill_material_record>([&](tmaterials& materials) {
-    if (material_place(materials, name).position != 0) return fault::name_taken;
-    tmill_material_record record;
-    record.put_text(material_name_at, name_width, name);
-    return append_with_free_key(materials, record);
-  });
-}
-
-bool tmill_tool_library::rename_material(std::string_view name, std::string_view new_name) {
-  status = 0;
-  bool found = false;
-  change<tmill_material_record>([&](tmaterials& materials) {
-    const int position = material_place(materials, name).position, other = material_place(materials, new_name).position;
-    found = position != 0;
-    if (found && other != 0 && other != position) return fault::name_taken;
-    if (found) materials[position - 1].put_text(material_name_at, name_width, new_name);
-    return 0;
-  });
-  return found && status == 0;
+  remove<tmill_tool_record, tmill_cutting_record>(find_tool(name, kind), tool_key_at);
 }
 
 void tmill_tool_library::delete_material(std::string_view name) {
-  remove<tmill_material_record>(find_material(name), material_at);
+  remove<tmaterial_record, tmill_cutting_record>(find_material(name), material_at);
 }
 
 // --- cutting data
@@ -265,11 +109,7 @@ void tmill_tool_library::store_cutting_data(const tcutting_data& data, std::stri
                                             tferfre kind) {
   const std::uint8_t key = find_tool(tool, kind).key, number = key != 0 ? material_number(material) : 0;
   if (number == 0) return;
-  change<tmill_cutting_record>([&](tcuttings& cuttings) {
-    const int position = cutting_position(cuttings, key, number);
-    (position != 0 ? cuttings[position - 1] : cuttings.emplace_back()) = cutting_record(key, number, kind, data);
-    return 0;
-  });
+  store_cutting_record(cutting_record(key, number, kind, data));
 }
 
 tcutting_data tmill_tool_library::read_cutting_data(std::uint8_t tool_key, std::uint8_t material) {

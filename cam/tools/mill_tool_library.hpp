@@ -1,8 +1,7 @@
 #pragma once
-// The operator's milling tools, his materials, and cutting data for each pair: three files in bib/. Every call reads
-// them anew, and every change replaces a file whole. Positions count from 1; letter case counts in names.
+// The operator's milling tools, his materials, and cutting data for each pair.
+#include "cam/tools/library_files.hpp"
 #include "cam/tools/mill_tool.hpp"
-#include "platform/base/path.hpp"
 
 #include <string>
 #include <string_view>
@@ -16,20 +15,9 @@ struct ttool_filter {
   float least_diameter = 0, most_diameter = 0;
 };
 
-// 0 and 0 when there is none.
-struct tlibrary_place {
-  int position = 0;
-  std::uint8_t key = 0;
-};
-
-class tmill_tool_library {
+class tmill_tool_library : public tlibrary_files {
  public:
-  // Makes the files that are missing. Without a folder they are those of the program folder, or the user's own.
   explicit tmill_tool_library(tpath folder = {});
-
-  // Of the last call: 0, the result of a file, 355 for a name that is taken, 8 when a file holds 255 already. Nothing
-  // is written then.
-  int status = 0;
 
   std::vector<std::string> tool_names(const ttool_filter& filter);
   int count_tools(const ttool_filter& filter);
@@ -42,29 +30,11 @@ class tmill_tool_library {
   bool rename_tool(tferfre kind, std::string_view name, std::string_view new_name);
   void delete_tool(tferfre kind, std::string_view name);  // with its cutting data
 
-  int material_count();
-  std::string material_name(int position);
-  std::uint8_t material_number(std::string_view name) { return find_material(name).key; }
-  tlibrary_place find_material(std::string_view name);
-  void add_material(std::string_view name);
-  bool rename_material(std::string_view name, std::string_view new_name);
   void delete_material(std::string_view name);
 
   // Nothing happens unless both are there.
   void store_cutting_data(const tcutting_data& data, std::string_view material, std::string_view tool, tferfre kind);
   tcutting_data read_cutting_data(std::uint8_t tool_key, std::uint8_t material);
-
- private:
-  template <class Record>
-  std::vector<Record> read();
-  template <class Record, class Change>
-  void change(Change change_records);
-  template <class Record>
-  void remove(const tlibrary_place& place, std::size_t key_in_cutting_data);
-  tpath file_to_read(std::string_view name) const;
-  tpath file_to_write(std::string_view name);
-
-  tpath folder_;
 };
 
 }  // namespace kv

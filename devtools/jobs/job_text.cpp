@@ -56,9 +56,11 @@ telement tool(tfields& f) {
   v.name = f.text("name");
   f.flag("own_heights", v.own_heights);
   f.number("corner_radius", v.corner_radius);
+  f.angle("point_angle", v.corner_radius);
   f.number("ramp_feed", v.ramp_feed);
   f.number("entry_feed", v.entry_feed);
   f.number("exit_feed", v.exit_feed);
+  f.number("colour", v.colour);
   f.flag("ramp_entry", v.ramp_entry);
   return v.record();
 }
@@ -162,6 +164,7 @@ telement cycle(tfields& f) {
   f.number("dwell", v.dwell);
   f.number("feed", v.feed);
   f.number("second_feed", v.second_feed);
+  f.number("bar_size", v.tip);
   f.number("smallest_peck", v.smallest_peck);
   f.number("largest_peck", v.largest_peck);
   return v.record();
@@ -174,6 +177,22 @@ telement hole(tfields& f) {
   f.number("top", v.top);
   f.number("bottom", v.bottom);
   f.number("pitch", v.pitch);
+  return v.record();
+}
+
+telement stock(tfields& f) {
+  tstock_block v;
+  f.numbers("from", v.corner.x, v.corner.y, v.corner.z);
+  f.numbers("to", v.opposite.x, v.opposite.y, v.opposite.z);
+  return v.record();
+}
+
+telement stock_of_layer(tfields& f) {
+  tstock_layer v;
+  f.number("layer", v.layer);
+  f.number("top", v.top);
+  f.number("bottom", v.bottom);
+  f.numbers("origin", v.origin.x, v.origin.y);
   return v.record();
 }
 
@@ -211,6 +230,8 @@ const tjob_records records_of_all = {
     {"ramp", ramp},
     {"cycle", cycle},
     {"hole", hole},
+    {"stock", stock},
+    {"stock_layer", stock_of_layer},
     {"turn_table", turn_table},
     {"stop", [](tfields&) { return tmilling_command{.code = ff_para}.record(); }},
     {"end", end},

@@ -49,6 +49,12 @@ telement bar(tfields& f) {
   return v.record();
 }
 
+telement casting(tfields& f) {
+  tlathe_casting v;
+  f.number("layer", v.layer);
+  return v.record();
+}
+
 telement tool(tfields& f) {
   tlathe_tool v{.operation = ut_desb, .tool_kind = tft_geral};
   f.choice("operation", operations, v.operation);
@@ -78,6 +84,11 @@ telement tool(tfields& f) {
   f.flag("coolant", v.coolant);
   f.flag("reverse", v.reverse);
   f.flag("tailstock", v.tailstock);
+  v.insert = f.text("insert");
+  v.insert_by_code = v.tool_kind == tft_geral;
+  if (const std::string drawing = f.text("drawing"); !drawing.empty()) v.insert = drawing, v.insert_by_code = false;
+  f.flag("centred", v.centred);
+  f.flag("mirrored", v.mirrored);
   return v.record();
 }
 
@@ -113,6 +124,7 @@ const tjob_records lathe_records = {
     {"tailstock_back", [](tfields& f) { return command(f, tf_recp); }},
     {"bar_stop", [](tfields& f) { return command(f, tf_tope); }},
     {"bar", bar},
+    {"casting", casting},
     {"tool", tool},
     {"cycle", cycle},
 };

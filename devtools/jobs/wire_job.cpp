@@ -64,13 +64,6 @@ telement turn(tfields& f) {
   return v.record();
 }
 
-telement stock(tfields& f) {
-  tstock_block v;
-  f.numbers("from", v.corner.x, v.corner.y, v.corner.z);
-  f.numbers("to", v.opposite.x, v.opposite.y, v.opposite.z);
-  return v.record();
-}
-
 telement end(tfields& f) {
   twire_end v;
   double angle_x = 0, angle_y = 0, angle = 0;
@@ -112,7 +105,6 @@ const tjob_records wire_records = {
     {"phase", with(ef_2fase)},
     {"clearance", with(ef_fol)},
     {"turn", turn},
-    {"stock", stock},
     {"end", end},
 };
 

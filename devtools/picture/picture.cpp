@@ -1,7 +1,7 @@
 // Draws a document without a display:
 //   picture FILE.kvr OUT.png|OUT.pdf [WIDTHxHEIGHT] [xmin,ymin,xmax,ymax] [turn about x,y,z in degrees]
 // A picture takes the way of the window, a PDF that of the printer.
-#include "common/text/numbers.hpp"
+#include "devtools/picture/view_arguments.hpp"
 #include "drawing/display/page.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "platform/gui/application.hpp"
@@ -15,38 +15,12 @@ using namespace kv;
 
 namespace {
 
-// "1,2.5,3" or "800x600"; fails when there are not so many.
-std::vector<double> numbers(const std::string& text, char separator, std::size_t count) {
-  std::vector<double> values;
-  for (std::size_t at = 0; at <= text.size();) {
-    const std::size_t end = std::min(text.find(separator, at), text.size());
-    const auto value = read_real(text.substr(at, end - at));
-    if (!value) break;
-    values.push_back(*value);
-    at = end + 1;
-  }
-  if (values.size() == count) return values;
-  std::cerr << "picture: not " << count << " numbers: " << text << '\n';
-  std::exit(2);
-}
-
-float single(double value) { return static_cast<float>(value); }
-
 // What the arguments behind the files ask for, or everything in 1200 x 800 pixels.
 void set_up_view(tgraphics_device& device, const std::vector<std::string>& words) {
-  const auto size = numbers(words.size() > 2 ? words[2] : "1200x800", 'x', 2);
-  device.scale.client_width = static_cast<std::uint16_t>(size[0]);
-  device.scale.client_height = static_cast<std::uint16_t>(size[1]);
-  if (words.size() > 4) {
-    const auto turn = numbers(words[4], ',', 3);
-    device.set_view_rotation(single(turn[0]), single(turn[1]), single(turn[2]));
-    device.view.view_3d = true;
-  }
+  set_size(device, words.size() > 2 ? words[2] : "1200x800");
+  if (words.size() > 4) set_turn(device, words[4]);
   device.zoom_all();
-  if (words.size() > 3 && !words[3].empty()) {
-    const auto window = numbers(words[3], ',', 4);
-    device.set_view_window(single(window[0]), single(window[1]), single(window[2]), single(window[3]));
-  }
+  if (words.size() > 3 && !words[3].empty()) set_window(device, words[3]);
 }
 
 bool print(tgraphics_device& device, const tpath& pdf) {

@@ -61,7 +61,7 @@ void shift(std::vector<telement>& path, double distance, bool falling) {
 }
 
 bool lies_on(const tpoint& point, const telement& element) {
-  if (element.kind() == sgret) return point_on_segment(point, element.segment());
+  if (element.kind() == sgret) return nearest_on_segment(point, element.segment()).distance < geo_tolerance;
   return element.kind() == accir && point_on_arc(point, element.arc()) &&
          std::abs(distance_to_circle(point, arc_full_circle(element.arc()))) < geo_tolerance;
 }

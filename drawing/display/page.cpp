@@ -99,11 +99,9 @@ void draw_page(tgraphics_device& device, const tpage& asked, const tcolour_table
 }
 
 int print_page(tgraphics_device& device, const tpage& page, const tcolour_table& colours, tprint_job& job) {
-  constexpr int page_failed = 205;
-  if (const int code = job.start("Kelvorane"); code <= 0) return page_failed + std::min(code, -1);
+  if (const int code = job.start("Kelvorane"); code <= 0) return print_error(std::min(code, -1));
   draw_page(device, page, colours, job.canvas(), job.pixels_per_mm());
-  const int code = job.finish();
-  return code > 0 ? 0 : page_failed + code;
+  return print_error(job.finish());
 }
 
 void draw_picture(tgraphics_device& device, const tpicture_options& options, tcanvas& canvas) {

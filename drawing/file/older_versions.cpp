@@ -88,7 +88,8 @@ std::size_t parameters_size(const tdrawing_version& version) {
 void update_parameters(const tdrawing_version& version, tipo_trajet type, tparameters& parameters) {
   if (type == tt_traj && (version.number == 30 || version.sub_version <= 4)) parameters = {};
   if (machine_of(parameters) == maq_erosao) update_wire_edm(version, parameters);
-  if (machine_of(parameters) == maq_fresa) add_exit_feed(parameters);
+  // The block of a gear, which is a path, begins with the same byte as that of a milling.
+  if (machine_of(parameters) == maq_fresa && type != tt_traj) add_exit_feed(parameters);
   if (version.is_wide()) return;
   if (has_ids(type, parameters)) widen_ids(parameters);
   if (type == tt_traj && machine_of(parameters) == maq_aux)

@@ -1,7 +1,7 @@
 #pragma once
 // The dialog before a drawing is printed, with a picture of the page as it will be.
+#include "common/printing/printer_dialog.hpp"
 #include "drawing/printing/print_settings.hpp"
-#include "drawing/printing/printer_dialog.hpp"
 
 #include <functional>
 #include <optional>

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -20,6 +21,13 @@ namespace {
   if (write(pipe, &number, sizeof number) == sizeof number) execv(program, arguments);
   if (write(pipe, &number, sizeof number) < 0) _exit(2);
   _exit(1);
+}
+
+std::vector<char*> words_of(const tpath& program, const std::vector<std::string>& arguments) {
+  std::vector<char*> words{const_cast<char*>(program.native().c_str())};
+  for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
+  words.push_back(nullptr);
+  return words;
 }
 
 bool read_number(int pipe, int& number) {
@@ -54,10 +62,7 @@ std::optional<int> start_program(const tpath& program, const std::vector<std::st
     stand_ins().start_program(program, arguments);
     return getpid();
   }
-  std::vector<char*> words{const_cast<char*>(program.native().c_str())};
-  for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
-  words.push_back(nullptr);
-
+  const std::vector<char*> words = words_of(program, arguments);
   int pipe[2];
   if (pipe2(pipe, O_CLOEXEC) != 0) return {};
   pid_t between = fork();
@@ -69,6 +74,17 @@ std::optional<int> start_program(const tpath& program, const std::vector<std::st
   bool started = read_number(pipe[0], number) && !read_number(pipe[0], failed);
   close(pipe[0]);
   return started ? std::optional(number) : std::nullopt;
+}
+
+std::optional<int> run_program(const tpath& program, const std::vector<std::string>& arguments) {
+  pid_t started;
+  if (posix_spawn(&started, program.native().c_str(), nullptr, nullptr, words_of(program, arguments).data(), environ) !=
+      0)
+    return std::nullopt;
+  int status = 0;
+  while (waitpid(started, &status, 0) < 0)
+    if (errno != EINTR) return std::nullopt;
+  return WIFEXITED(status) ? std::optional(WEXITSTATUS(status)) : std::nullopt;
 }
 
 bool hold_lock(std::string_view name) {

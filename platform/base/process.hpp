@@ -13,6 +13,9 @@ namespace kv {
 // nothing when it could not be started.
 std::optional<int> start_program(const tpath& program, const std::vector<std::string>& arguments = {});
 
+// The same, and waits for its end. Its exit status; nothing when it could not be started or was killed.
+std::optional<int> run_program(const tpath& program, const std::vector<std::string>& arguments = {});
+
 // Takes a lock that this program holds until it ends; false when it is held already.
 bool hold_lock(std::string_view name);
 // Whether any program of this user holds it.

@@ -14,6 +14,7 @@
 #include <map>
 #include <ranges>
 #include <span>
+#include <sys/auxv.h>
 #include <unistd.h>
 
 namespace kv {
@@ -94,6 +95,8 @@ tpath own_program() {
   static const tpath path = real_path("/proc/self/exe");
   return path;
 }
+
+tpath started_program() { return full_path(tpath(reinterpret_cast<const char*>(getauxval(AT_EXECFN)))); }
 
 std::vector<std::string> command_line() {
   std::string words;

@@ -13,6 +13,8 @@ namespace kv {
 
 // The file of the running program: its folder() and stem() are the program's folder and name.
 tpath own_program();
+// The path by which it was started, which may be a link to that file.
+tpath started_program();
 // What stood behind the program's name when it was started.
 std::vector<std::string> command_line();
 

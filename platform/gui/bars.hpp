@@ -43,6 +43,7 @@ struct tbutton_group {
 class tbutton_bar {
  public:
   virtual ~tbutton_bar() = default;
+  virtual void show(bool) = 0;
   virtual void set_groups(const std::vector<tbutton_group>&) = 0;  // the chosen tab stays
   virtual void enable_button(int command, bool enabled) = 0;
   virtual void enable_group(int position, bool enabled) = 0;  // from 0
@@ -52,6 +53,7 @@ std::unique_ptr<tbutton_bar> make_button_bar(twindow&, tcommand_taker);
 class tstatus_bar {
  public:
   virtual ~tstatus_bar() = default;
+  virtual void show(bool) = 0;
   virtual void set_text(int pane, std::string_view text) = 0;  // from 0
 };
 // Panes of so many digits, with their texts in the middle, and one more that takes the rest.

@@ -6,6 +6,7 @@
 #include <array>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace kv {
@@ -25,6 +26,8 @@ struct tfont {
   int height = 12;  // of a line; negative = of the letters
   int weight = 400;
   int width = 0;  // of a letter, 0 = as the font has it
+  std::string face = "Arial";
+  bool italic = false, underlined = false, struck_out = false;
   friend bool operator==(const tfont&, const tfont&) = default;
 };
 

@@ -62,13 +62,16 @@ class tprint_job {
  public:
   virtual ~tprint_job() = default;
   virtual double pixels_per_mm() const = 0;
-  // Both answer 1, or a code up to 0 when it failed: 0 and -1 = an error, -2 = stopped by the program, -3 = by the
+  // These answer 1, or a code up to 0 when it failed: 0 and -1 = an error, -2 = stopped by the program, -3 = by the
   // operator, -4 = the disk is full, -5 = not enough memory.
   virtual int start(std::string_view document) = 0;
+  virtual int new_sheet() = 0;
   virtual int finish() = 0;
   // The whole sheet, from its edge; after start().
   virtual tcanvas& canvas() = 0;
 };
+// The message number for such an answer.
+constexpr int print_error(int code) { return code > 0 ? 0 : 205 + code; }
 // A PDF file replaces an older one when it is whole.
 std::unique_ptr<tprint_job> make_print_job(const tprint_target&);
 

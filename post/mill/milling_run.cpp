@@ -307,7 +307,8 @@ void tmilling_run::begin_move(const tpoint& start, const telement& record) {
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
   if (!std::exchange(program_started_, true)) begin_program();
-  if (tool_change_due_) passes.plan(depth_record, tool_record, dialect.passes_from_top, dialect.plunge.depth_margin);
+  if (tool_change_due_ && !passes.plan(depth_record, tool_record, dialect.passes_from_top, dialect.plunge.depth_margin))
+    refuse(fault::value_out_of_range);
   passes.begin_next();
   if (std::exchange(modal_block_due, false)) post_modal_block();
   change_tool();

@@ -4,11 +4,11 @@
 //
 // A machine derives from it, gives it a table, and says in its own words what only it knows: the functions that are
 // pure below. The other virtual functions write what most controls read; a machine overrides those that differ.
+#include "common/sequences/depth_passes.hpp"
 #include "post/mill/machining_time.hpp"
 #include "post/mill/milling_report.hpp"
 #include "post/mill/milling_table.hpp"
 #include "post/mill/milling_words.hpp"
-#include "post/mill/pass_levels.hpp"
 #include "post/mill/work_box.hpp"
 
 #include <cstdint>

@@ -35,6 +35,20 @@ tregistry_key post_settings(std::string_view name, bool writable) {
 
 std::string post_ini(std::string_view name) { return std::string("pos/").append(name).append(".ini"); }
 
+tpath post_ini_to_read(std::string_view name) {
+  const tpath own = program_file(post_ini(name)), shipped = program_folder() / "pos/outros" / own.name();
+  return file_exists(own) || !file_exists(shipped) ? own : shipped;
+}
+
+int change_post_ini(std::string_view name, const std::function<void(tini&)>& change) {
+  const tpath read = post_ini_to_read(name);
+  if (!file_exists(read)) return 0;
+  tpath own;
+  int failed = writable_program_file(post_ini(name), own);
+  if (failed == 0 && !file_exists(own)) failed = copy_file(read, own);
+  return failed != 0 ? failed : change_ini(own, change);
+}
+
 std::string comment_strip_accents(std::string_view text) {
   std::string plain(text);
   for (char& c : plain) {

@@ -15,6 +15,9 @@ std::string option_name(int id);
 tregistry_key post_settings(std::string_view name, bool writable);
 // Its INI file in the program folder, by the same name; see program_file().
 std::string post_ini(std::string_view name);
+// While that is missing, the one that came with the program is read; a change goes to a copy of it. A message number.
+tpath post_ini_to_read(std::string_view name);
+int change_post_ini(std::string_view name, const std::function<void(tini&)>& change);
 
 // A run of a sequence with the program number and the comment that the dialog proposes.
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,

@@ -4,6 +4,7 @@
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "post/window/dialog_job.hpp"
@@ -30,7 +31,7 @@ void tpost_dialog::setup(tdialog& dialog) {
     dialog.set_text_limit(number_field, machine_.description.program_number_limit);
   if (machine_.description.comment_limit > 0) dialog.set_text_limit(comment_field, machine_.description.comment_limit);
   std::string_view name = machine_.description.name;
-  load_controls(machine_, dialog, post_settings(name, false), program_file(post_ini(name)));
+  load_controls(machine_, dialog, post_settings(name, false), post_ini_to_read(name));
   dialog.set_text(number_field, machine_.description.first_program_number);
   list_documents(dialog, first_document_);
 }
@@ -97,7 +98,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
   job.company = read_company_name();
   job.chord_tolerance = open_registry_key(tsettings_root::user, settings_base, "Ambiente", false)
                             .read_real("desvio", job.chord_tolerance);
-  job.ini = program_file(post_ini(machine_.description.name));
+  job.ini = post_ini_to_read(machine_.description.name);
   tpost_error error = run_post(machine_, job);
   if (error.control == 0) save_controls(dialog);
   if (error.number != 0) {
@@ -120,9 +121,7 @@ void tpost_dialog::save_controls(const tdialog& dialog) const {
   tregistry_key key = post_settings(name, true);
   for (const tpost_controls& controls : machine_.description.controls) {
     if (controls.save) controls.save(dialog, key);
-    tpath ini = program_file(post_ini(name));
-    if (controls.save_ini && file_exists(ini) && writable_program_file(post_ini(name), ini) == 0)
-      change_ini(ini, [&](tini& changed) { controls.save_ini(dialog, changed); });
+    if (controls.save_ini) change_post_ini(name, [&](tini& changed) { controls.save_ini(dialog, changed); });
   }
 }
 
@@ -139,7 +138,8 @@ bool tpost_dialog::after_run(const tdialog& dialog, const tpost_job& job) {
   tregistry_key key = open_registry_key(tsettings_root::user, settings_base, "PosProc", false);
   std::string sequence = dialog.entry_text(sequence_list, dialog.selected(sequence_list));
   auto edit = [&](const char* what) {
-    start_program(program_folder() / "kelvo_editor", {job.document.native(), to_utf8(sequence), what});
+    start_program(program_folder() / "kelvo_editor",
+                  {job.document.native(), to_utf8(sequence), what, int_to_str(job.sequence_number)});
   };
   if (key.read_bool("cnc", true)) edit("CNC");
   if (machine_.description.writes_report && key.read_bool("rel", false)) edit("REL");

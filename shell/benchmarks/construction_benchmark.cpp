@@ -4,24 +4,20 @@
 #include "platform/gui/remote.hpp"
 #include "shell/benchmarks/shown_window.hpp"
 #include "shell/window/commands.hpp"
-#include "shell/window/menu_state.hpp"
 
 #include <benchmark/benchmark.h>
 
 namespace kv {
 namespace {
 
-constexpr int segment = 2002, trim = 2021, cancel = 2028, end_snap = 2051, free_snap = 2050;
+constexpr int take_back = 250, segment = 2002, trim = 2021, cancel = 2028, end_snap = 2051, free_snap = 2050;
 
 void click(tmain_window& main, const tpoint& point) {
   const tscreen_point at = main.drawing().world_to_screen_opt(point, false);
   send_mouse(main.window(), {.action = tmouse::taction::left_down, .at = at, .left = true});
 }
 
-void undo(tmain_window& main) {
-  main.drawing().undo_last();
-  update_menu_state(main);
-}
+void undo(tmain_window& main) { run_command(main, take_back); }
 
 void open_segment(tmain_window& main) {
   run_command(main, end_snap);

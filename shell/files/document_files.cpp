@@ -62,10 +62,6 @@ bool may_replace_drawing(tmain_window& main) {
 
 // --- writing
 
-bool needs_name(tmain_window& main) {
-  return main.state<tfile_state>().imported_name || is_untitled(main) || main.drawing().read_only;
-}
-
 std::uint8_t newer_variant(const tdocument& document) { return old_format_objects_ok(document) ? 1 : 2; }
 
 // The drawing is whole without it.
@@ -142,7 +138,7 @@ auto with_autosave_restarted(void (*save)(tmain_window&)) {
 
 bool may_close(tmain_window& main) {
   close_splash();
-  return ask_save_document(main);
+  return may_replace_drawing(main);
 }
 
 const tcommands document_commands{{100, file_new},
@@ -219,6 +215,10 @@ bool ask_save_document(tmain_window& main) {
   if (answer != button_yes) return answer == button_no;
   run_command(main, save_command);
   return !drawing.any_modified();
+}
+
+bool needs_name(tmain_window& main) {
+  return main.state<tfile_state>().imported_name || is_untitled(main) || main.drawing().read_only;
 }
 
 bool is_untitled(tmain_window& main) { return main.drawing().name() == tpath("sem_nome.kvr"); }

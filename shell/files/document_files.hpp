@@ -18,6 +18,7 @@ void save_document_as(tmain_window&);
 bool ask_save_document(tmain_window&);
 
 bool is_untitled(tmain_window&);
+bool needs_name(tmain_window&);  // it is untitled, imported or read-only
 // An untitled drawing takes the name of an imported file, which the next save proposes.
 void rename_after_import(tmain_window&, const tpath& imported);
 void update_caption(tmain_window&);

@@ -1,5 +1,6 @@
 #include "shell/files/job_files.hpp"
 
+#include "common/dialogs/ui.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "shell/window/sequence_writers.hpp"
@@ -29,28 +30,43 @@ bool has_file(const tpath& document, int number) {
   return read_seq_header(document, number) != maq_nula;
 }
 
-int write_again(tmain_window& main, int position) {
-  const tdocument& document = main.drawing();
-  const tsequence& sequence = sequence_at(document.sequences(), position);
-  const twrite_sequence write = sequence_writer(sequence.machine);
-  if (!write) return 0;
-  const int indexed = is_in_index(document.name(), sequence)
-                          ? 0
-                          : write_index_record_at(document.sequences(), document.name(), position);
-  erase_sequence_files(document.name(), sequence.number);
-  const int written = write(main, sequence);
-  return indexed != 0 ? indexed : written;
+tsequence_result write_file(tmain_window& main, int position) {
+  const twrite_sequence write = sequence_writer(sequence_at(main.drawing().sequences(), position).machine);
+  return write ? write(main, position) : tsequence_result{};
+}
+
+int write_each(tmain_window& main, const tsequence_positions& positions, twrite_sequence write) {
+  tsequence_result first;
+  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
+    if (!positions[position]) continue;
+    const tsequence_result written = write(main, position);
+    if (first.error == 0) first = written;
+  }
+  if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
+  return first.error;
 }
 
 }  // namespace
 
+tsequence_result write_sequence_again(tmain_window& main, int position) {
+  const tdocument& document = main.drawing();
+  const tsequence& sequence = sequence_at(document.sequences(), position);
+  const twrite_sequence write = sequence_writer(sequence.machine);
+  if (!write) return {};
+  const int indexed = is_in_index(document.name(), sequence)
+                          ? 0
+                          : write_index_record_at(document.sequences(), document.name(), position);
+  erase_sequence_files(document.name(), sequence.number);
+  const tsequence_result written = write(main, position);
+  return indexed != 0 ? tsequence_result{indexed} : written;
+}
+
 int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
-  int first_error = 0;
-  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
-    const int error = positions[position] ? write_again(main, position) : 0;
-    if (first_error == 0) first_error = error;
-  }
-  return first_error;
+  return write_each(main, positions, write_sequence_again);
+}
+
+int write_unlisted_sequences(tmain_window& main, const tsequence_positions& positions) {
+  return write_each(main, positions, write_file);
 }
 
 int sync_job_files(tmain_window& main, tjob_files to_write) {

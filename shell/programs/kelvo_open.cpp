@@ -1,4 +1,5 @@
 // What the desktop starts: kelvo_open [FILE]. Starts the main program unless it runs, and hands it the file.
+#include "common/settings/first_start.hpp"
 #include "platform/base/peers.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
@@ -9,7 +10,8 @@ namespace {
 
 bool wait_for_window() {
   constexpr int patience = 60000, pause = 50;  // milliseconds
-  for (int waited = 0; waited < patience; waited += pause) {
+  // At the first start the program has no window while the operator chooses his machines.
+  for (int waited = 0; waited < patience || kv::lock_exists(kv::main_program_lock); waited += pause) {
     if (kv::window_exists(kv::main_window_class)) return true;
     kv::wait_ms(pause);
   }

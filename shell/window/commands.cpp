@@ -13,13 +13,13 @@ namespace kv {
 
 namespace {
 auto& handlers() {
-  static std::unordered_map<int, decltype(tcommand::run)> all;
+  static std::unordered_map<int, decltype(tcommand_row::run)> all;
   return all;
 }
 }  // namespace
 
-tcommands::tcommands(std::initializer_list<tcommand> commands) {
-  for (const tcommand& command : commands)
+tcommands::tcommands(std::initializer_list<tcommand_row> commands) {
+  for (const tcommand_row& command : commands)
     for (int id = command.first; id <= command.last; ++id)
       if (!handlers().emplace(id, command.run).second)
         throw std::logic_error("command " + std::to_string(id) + " is registered twice");

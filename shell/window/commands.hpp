@@ -20,22 +20,22 @@ struct tcommand_call {
   bool shift = false, ctrl = false;
 };
 
-struct tcommand {
+struct tcommand_row {
   // The handler takes the main window, and the call when it wants it.
   template <class Handler>
-  tcommand(int first_id, int last_id, Handler handler) : first(first_id), last(last_id) {
+  tcommand_row(int first_id, int last_id, Handler handler) : first(first_id), last(last_id) {
     if constexpr (std::is_invocable_v<Handler, tmain_window&, const tcommand_call&>) run = std::move(handler);
     else run = [handler](tmain_window& main, const tcommand_call&) { handler(main); };
   }
   template <class Handler>
-  tcommand(int id, Handler handler) : tcommand(id, id, std::move(handler)) {}
+  tcommand_row(int id, Handler handler) : tcommand_row(id, id, std::move(handler)) {}
 
   int first, last;
   std::function<void(tmain_window&, const tcommand_call&)> run;
 };
 
 struct tcommands {
-  tcommands(std::initializer_list<tcommand>);
+  tcommands(std::initializer_list<tcommand_row>);
 };
 
 bool command_registered(int id);

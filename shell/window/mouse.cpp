@@ -117,6 +117,9 @@ void button_down(tmain_window& main, const tmouse& mouse) {
 
 void handle_mouse(tmain_window& main, const tmouse& mouse) {
   const tscreen_point before = std::exchange(main.state<tmouse_state>().cursor, mouse.at);
+  // The stock of a simulation exists only as this view sees it.
+  if (main.simulating)
+    return show_position(main, main.drawing().screen_to_world(mouse.at) - user_origin(main.drawing().view));
   switch (mouse.action) {
     case tmouse::taction::move:
       return mouse_move(main, mouse, before);

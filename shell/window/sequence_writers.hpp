@@ -1,21 +1,30 @@
 #pragma once
-// Who writes the sequence files of a kind of machine:
+// What a kind of machine brings to the sequences: who writes their files, and by what its machinings are ordered.
 //
-//   const tsequence_writer writes_milling(maq_fresa, write_sequence);
+//   const tsequence_kind milling(maq_fresa, write_sequence, tool_of);
+#include "cam/sequences/sequence_writer.hpp"
 #include "common/records/enumerations.hpp"
 #include "shell/window/main_window.hpp"
 
+#include <string>
+
 namespace kv {
 
-struct tsequence;
+class tdrawing_object;
 
-// Writes the file of a sequence beside the drawing; a message number, 0 = success.
-using twrite_sequence = int (*)(tmain_window&, const tsequence&);
+// Writes the file of the sequence at a position of the drawing's list, from 1, beside the drawing.
+using twrite_sequence = tsequence_result (*)(tmain_window&, int position);
+// The two characters before a machining's name in the sequence dialog.
+using torder_key = std::string (*)(tmain_window&, const tdrawing_object& machining);
 
-struct tsequence_writer {
-  tsequence_writer(tmaq machine, twrite_sequence);
+struct tsequence_kind {
+  tsequence_kind(tmaq machine, twrite_sequence, torder_key = nullptr);
 };
 // Null when that kind has none.
 twrite_sequence sequence_writer(tmaq machine);
+torder_key order_key(tmaq machine);
+
+// For the kinds that order by tool: "07".
+std::string tool_order_key(int tool_number);
 
 }  // namespace kv

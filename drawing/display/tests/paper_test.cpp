@@ -129,6 +129,7 @@ struct tfailing_job : tprint_job {
   trecorded_canvas sheet{{2100, 2970}};
   double pixels_per_mm() const override { return 10; }
   int start(std::string_view) override { return at_start; }
+  int new_sheet() override { return 1; }
   int finish() override { return at_end; }
   tcanvas& canvas() override { return sheet; }
 };

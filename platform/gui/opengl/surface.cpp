@@ -48,6 +48,11 @@ void clear_colour(tcolour colour) {
   glColorMask(true, true, true, false);
 }
 
+void turn_over(tbitmap& picture) {
+  auto row = [&](int y) { return picture.pixels.begin() + std::ptrdiff_t{y} * picture.width; };
+  for (int y = 0; y < picture.height / 2; ++y) std::swap_ranges(row(y), row(y + 1), row(picture.height - 1 - y));
+}
+
 GLenum attachment(int image) { return static_cast<GLenum>(GL_COLOR_ATTACHMENT0 + image); }
 }  // namespace
 
@@ -185,11 +190,15 @@ void topengl_surface::read(tbitmap& picture) {
   tuncut whole;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::drawn]);
   glReadBuffer(attachment(buffers_->visible));
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
-  // OpenGL counts rows from the bottom.
-  glBlitFramebuffer(0, 0, size_.width, size_.height, 0, size_.height, size_.width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
+  // OpenGL counts rows from the bottom. Without samples to join, it is far quicker to turn them over here.
+  if (smooth_) {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
+    glBlitFramebuffer(0, 0, size_.width, size_.height, 0, size_.height, size_.width, 0, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, buffers_->frames[tbuffers::read]);
+  }
   glReadPixels(0, 0, size_.width, size_.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, picture.pixels.data());
+  if (!smooth_) turn_over(picture);
   buffers_->select(topengl_image::hidden);
 }
 

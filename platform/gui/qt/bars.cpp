@@ -175,6 +175,8 @@ class tqt_button_bar : public tbutton_bar {
     put_in_row(window, twindow_row::buttons, bar);
   }
 
+  void show(bool visible) override { tabs_->parentWidget()->setVisible(visible); }
+
   void set_groups(const std::vector<tbutton_group>& groups) override {
     const int chosen = std::max(0, tabs_->currentIndex());
     buttons_.clear();
@@ -258,6 +260,7 @@ class tqt_status_bar : public tstatus_bar {
     put_in_row(window, twindow_row::status, bar);
   }
 
+  void show(bool visible) override { panes_.front()->parentWidget()->setVisible(visible); }
   void set_text(int pane, std::string_view text) override { panes_.at(pane)->setText(to_qt(text)); }
 
  private:

@@ -99,11 +99,19 @@ void tqt_canvas::fill(const tscreen_box& box, tcolour colour) { painter_.fillRec
 void tqt_canvas::bitmap(tscreen_point at, const tbitmap& bitmap) { painter_.drawImage(at.x, at.y, image_on(bitmap)); }
 void tqt_canvas::clip(const tscreen_box& box) { painter_.setClipRect(to_qt(box), Qt::IntersectClip); }
 
-void tqt_canvas::set_font(const tfont& font) {
-  QFont chosen("Arial");
+QFont styled_font(const tfont& font) {
+  QFont chosen(kv::to_qt(font.face));
   chosen.setStyleHint(QFont::SansSerif);
   chosen.setWeight(static_cast<QFont::Weight>(font.weight));
   chosen.setPixelSize(std::max(1, std::abs(font.height)));
+  chosen.setItalic(font.italic);
+  chosen.setUnderline(font.underlined);
+  chosen.setStrikeOut(font.struck_out);
+  return chosen;
+}
+
+void tqt_canvas::set_font(const tfont& font) {
+  QFont chosen = styled_font(font);
   if (font.height > 0) {
     const double line = QFontMetricsF(chosen, painter_.device()).height();
     chosen.setPixelSize(std::max(1, static_cast<int>(std::lround(font.height * font.height / line))));

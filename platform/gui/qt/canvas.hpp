@@ -10,6 +10,9 @@ namespace kv {
 // The bitmap's own pixels.
 QImage image_on(const tbitmap&);
 
+// Its height is taken for that of the letters.
+QFont styled_font(const tfont&);
+
 class tqt_canvas : public tcanvas {
  public:
   // Makes the device's own pixels the unit.

@@ -12,6 +12,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPainter>
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QScopedValueRollback>
@@ -21,6 +22,25 @@
 #include <algorithm>
 
 namespace kv {
+
+namespace {
+
+// In a combo that takes no typing, "#RRGGBB" is shown as that colour.
+void insert_combo_entry(QComboBox& combo, int entry, const QString& text) {
+  const bool names_colour = !combo.isEditable() && text.size() == 7 && text.startsWith('#');
+  const QColor colour = names_colour ? QColor(text) : QColor();
+  if (!colour.isValid()) return combo.insertItem(entry, text);
+  const int height = combo.fontMetrics().height() * 3 / 4;
+  QPixmap patch(5 * height, height);
+  patch.fill(colour);
+  QPainter(&patch).drawRect(patch.rect().adjusted(0, 0, -1, -1));
+  combo.setIconSize(patch.size());
+  QIcon icon(patch);
+  icon.addPixmap(patch, QIcon::Selected);  // else the toolkit tints it
+  combo.insertItem(entry, icon, {});
+}
+
+}  // namespace
 
 tdialog_panel::tdialog_panel(const tdialog_description& description, tdialog_program& program, twindow* window)
     : program_(program), window_(window), description_(description), layout_(*this, description_) {
@@ -213,7 +233,7 @@ void tdialog_panel::entry_added(int id, int entry) {
   if (auto* list = widget_as<QListWidget>(id)) list->insertItem(entry, text);
   if (auto* combo = widget_as<QComboBox>(id)) {
     QSignalBlocker quiet(combo);
-    combo->insertItem(entry, text);
+    insert_combo_entry(*combo, entry, text);
     show_choice(id);
   }
 }

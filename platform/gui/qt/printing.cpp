@@ -55,6 +55,8 @@ class tpaper_job : public tprint_job {
     return canvas_->is_painting() ? done : failed;
   }
 
+  int new_sheet() override { return printer_.newPage() ? done : failed; }
+
   int finish() override {
     return canvas_ && canvas_->end() && printer_.printerState() != QPrinter::Error ? done : failed;
   }
@@ -81,6 +83,8 @@ class tpdf_job : public tprint_job {
     canvas_.emplace(writer_);
     return canvas_->is_painting() ? done : failed;
   }
+
+  int new_sheet() override { return writer_.newPage() ? done : failed; }
 
   int finish() override {
     if (!canvas_ || !canvas_->end()) return failed;

@@ -25,7 +25,8 @@ tpath technology_path(std::string_view name, const tpath& ini) {
   constexpr std::string_view leaves_folder("/\\\0", 3);
   if (name.empty() || name.find_first_of(leaves_folder) != std::string_view::npos) return {};
   std::string native = tpath::from_text(name).native();
-  bool is_installed = ini.empty() || ini == program_file("pos/" + ini.name());
+  bool is_installed =
+      ini.empty() || ini == program_file("pos/" + ini.name()) || ini.folder() == program_folder() / "pos/outros";
   return find_path(is_installed ? program_file("pos/" + native) : ini.folder() / native);
 }
 

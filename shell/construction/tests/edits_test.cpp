@@ -20,6 +20,7 @@ std::string on_selected(tipo_trajet type, const std::vector<std::vector<telement
       tsequence& sequence = *add_sequence(drawing.sequences());
       sequence.machine = maq_fresa;
       object.parameters.put<tmaq>(0, maq_fresa);
+      sequence.items = {tseq_item(sq_pot, {1, 2, 100}), tseq_item(sq_pla, {20, 10}), tseq_item(sq_dis, {2})};
       append_object_item(sequence, object.id());
     }
     EXPECT_EQ(write_drawing_file(drawing, program.folder() / "part.kvr"), 0);

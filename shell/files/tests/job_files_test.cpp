@@ -16,14 +16,15 @@ constexpr tmaq with_writer = maq_aux, without_writer = maq_nula;
 
 std::vector<int> written;
 
-int write_header(tmain_window& main, const tsequence& sequence) {
+tsequence_result write_header(tmain_window& main, int position) {
+  const tsequence& sequence = sequence_at(main.drawing().sequences(), position);
   written.push_back(sequence.number);
-  if (sequence.name.view() == "fails") return fault::disk_full;
+  if (sequence.name.view() == "fails") return {fault::disk_full};
   tfile file;
   file.open(seq_file_name(main.drawing().name(), sequence.number), topen::create);
-  return write_text_records(file, "header", {}, sequence.machine);
+  return {write_text_records(file, "header", {}, sequence.machine)};
 }
-const tsequence_writer writes_headers(with_writer, write_header);
+const tsequence_kind writes_headers(with_writer, write_header);
 
 struct job_files : twindow_test {
   job_files() {

@@ -1,6 +1,7 @@
 #include "cam/milling/sequence/milling_sequence.hpp"
 
 #include "cam/tests/millings.hpp"
+#include "cam/tests/raw_record.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
@@ -9,21 +10,6 @@
 
 namespace kv::milling_test {
 namespace {
-
-// A record worked out by hand, byte by byte.
-struct traw : telement {
-  explicit traw(std::uint8_t kind) { bytes[0] = kind; }
-  template <class T>
-  traw& at(std::size_t place, std::initializer_list<T> values) {
-    for (const T value : values) put<T>(std::exchange(place, place + sizeof value), value);
-    return *this;
-  }
-  traw& b(std::size_t place, std::initializer_list<std::uint8_t> values) { return at(place, values); }
-  traw& w(std::size_t place, std::int16_t value) { return at(place, {value}); }
-  traw& f(std::size_t place, std::initializer_list<float> values) { return at(place, values); }
-  traw& d(std::size_t place, std::initializer_list<double> values) { return at(place, values); }
-  traw& s(std::size_t place, std::string_view text) { return put_text(place, text.size(), text), *this; }
-};
 
 traw text(std::string_view words, std::uint8_t flag) { return traw(26).s(1, words).b(61, {flag, 1}); }
 const traw approach = traw(31).f(1, {1, 2, 100, 20, 2, 10});

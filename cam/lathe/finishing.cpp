@@ -1,0 +1,90 @@
+#include "cam/lathe/frame/profiles.hpp"
+#include "cam/paths/problem_marks.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "drawing/contours/path_elements.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+// 1 where the tool keeps to the left.
+int side_sign(const tlathe_params& p) { return p.side == cp_esq ? 1 : -1; }
+
+void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  bool fit = true;
+  for (const telement& move : path) {
+    const double towards_tool = move.kind() == accir ? side_sign(p) * move.arc().radius : 0;
+    if (towards_tool <= 0 || towards_tool - geo_tolerance > p.nose_radius) continue;
+    const tpoint low{move.box().xmin, move.box().ymin}, high{move.box().xmax, move.box().ymax};
+    mark_problem(markers, middle_of(low, high), 10 * point_distance(low, high) / 2);
+    fit = false;
+  }
+  require(fit, fault::arc_too_small_for_tool);
+}
+
+void check_compensated_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  bool fit = true;
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    telement before = path[i - 1], after = path[i];
+    const double turn = angle_between(element_end_angle(before, true), element_end_angle(after, false));
+    if (side_sign(p) * turn <= 1e-7) continue;
+    offset_element(before, to_side(p.side, p.nose_radius));
+    offset_element(after, to_side(p.side, p.nose_radius));
+    const bool joined = same_point(element_end_point(before), element_start_point(after));
+    if (joined || !elements_meeting(before, after, false).points.empty()) continue;
+    mark_problem(markers, element_start_point(path[i]), 2 * std::abs(p.nose_radius));
+    fit = false;
+  }
+  require(fit, fault::inside_corner_too_small);
+}
+
+// The way from an end of the path into the open, where the tool keeps to the left for a side of 1.
+tmoves way_out(const tpoint& end, double direction, int side, bool tangent, const tlathe_params& p) {
+  const double away = tangent ? direction : direction + side * pi / 2;
+  tlathe_path way;
+  way.start_at(end);
+  if (!tangent && p.lead_radius > 0) {
+    way.style.compensation = p.compensated_path ? cp_sem : p.side;
+    way.style.comp_value = p.nose_radius;
+    const double from = normalize_angle(away + pi), radius = p.lead_radius;
+    way.add(arc_element({point_at(end, radius, away), from, normalize_angle(from + side * pi / 2), side * radius}),
+            lathe_feed::finishing);
+  }
+  way.style = {.flags = 0, .compensation = cp_sem};
+  way.line_to(point_at(end, p.clearance, away), lathe_feed::finishing);
+  return way.moves;
+}
+
+tmoves finishing_moves(const tmoves& path, const tlathe_params& p) {
+  tlathe_path pass;
+  pass.moves = reversed_moves(
+      way_out(start_of(path), element_end_angle(path.front(), false) + pi, -side_sign(p), p.tangent_entry, p));
+  pass.style.compensation = p.compensated_path ? cp_sem : cp_indef;
+  for (const telement& element : path) pass.add(element, lathe_feed::finishing);
+  const tmoves exit = way_out(end_of(path), element_end_angle(path.back(), true), side_sign(p), p.tangent_exit, p);
+  pass.moves.insert(pass.moves.end(), exit.begin(), exit.end());
+  return std::move(pass.moves);
+}
+
+}  // namespace
+
+tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::string_view name,
+                              const tedge_angles& edges, const tdrawing_object& profile) {
+  return make_lathe_operation(drawing, p, name, [&] {
+    const bool left = p.side == cp_esq, by_control = !p.compensated_path;
+    tmoves path = prepare_lathe_profile(profile);
+    if (!p.original_direction) path = reversed_moves(path);
+    path = profile_with_allowance(path, p.with_allowance ? p.face_allowance : 0,
+                                  p.with_allowance ? p.radial_allowance : 0, left);
+    path = build_tool_reference_path(path, p, edges, left, by_control);
+    if (by_control && is_side(p.side)) {
+      check_compensated_arcs(path, p, drawing.construction());
+      check_compensated_corners(path, p, drawing.construction());
+    }
+    return tlathe_product{finishing_moves(path, p), {moves_of(profile)}};
+  });
+}
+
+}  // namespace kv

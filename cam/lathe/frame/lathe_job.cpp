@@ -1,0 +1,91 @@
+#include "cam/lathe/frame/lathe_job.hpp"
+
+#include "cam/milling/path_object.hpp"
+#include "drawing/contours/path_elements.hpp"
+#include "drawing/document/within_memory.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+tdrawing_object* attach_base_object(tdocument& drawing, tdrawing_object& path, std::string_view name, tmoves contour) {
+  tdrawing_object* base = drawing.create_derived_object(path, name, tt_data);
+  if (!base) return nullptr;
+  for (telement& element : contour) {
+    element.set_colour(null_c);
+    element.set_line_style(0);
+    element.set_box({0, 0, 0, 0});
+    unselect_element(element);
+  }
+  base->set_elements(std::move(contour));
+  return base;
+}
+
+int run(const std::function<tlathe_product()>& generate, tlathe_product& product) {
+  try {
+    if (!within_memory([&] { product = generate(); })) return fault::no_memory;
+  } catch (const tlathe_error& error) {
+    return error.number;
+  }
+  if (product.moves.empty()) return fault::nothing_left_to_machine;
+  return are_sound(product.moves) ? 0 : fault::value_out_of_range;
+}
+
+tlathe_result enter(tdocument& drawing, std::string_view name, tipo_trajet type, tlathe_product product,
+                    const tparameters& parameters) {
+  tdrawing_object* path = drawing.create_object(name, type);
+  if (!path) return {.error = fault::no_memory};
+  path->parameters = parameters;
+  path->set_elements(std::move(product.moves));
+  const bool numbered = parameters.get<tusin_tor>(1) == ut_desb;
+  for (std::size_t i = 0; i < product.bases.size(); ++i) {
+    const std::string base_name = !numbered ? "trj_base" : i == 0 ? "trj_base1" : "trj_base2";
+    if (attach_base_object(drawing, *path, base_name, std::move(product.bases[i]))) continue;
+    drawing.delete_object(*path);
+    return {.error = fault::no_memory};
+  }
+  drawing.push_undo(ou_constr);
+  for (tdrawing_object* object = path; object; object = object->derived_link())
+    object->operation_number = drawing.operation_number();
+  return {path};
+}
+
+}  // namespace
+
+tlathe_result make_lathe_operation(tdocument& drawing, tlathe_params parameters, std::string_view name,
+                                   const std::function<tlathe_product()>& generate) {
+  if (!is_sound(parameters)) return {.error = fault::value_out_of_range};
+  tlathe_product product;
+  if (const int error = run(generate, product)) return {.error = error};
+  if (parameters.kind <= ut_corte)
+    cutting_radius_range(product.moves, parameters.largest_radius, parameters.smallest_radius);
+  parameters.base_count = static_cast<std::uint8_t>(product.bases.size());
+  return enter(drawing, name, tt_usin, std::move(product), parameters.block());
+}
+
+tlathe_result make_lathe_contour(tdocument& drawing, const std::function<tmoves()>& generate) {
+  tlathe_product product;
+  if (const int error = run([&] { return tlathe_product{generate()}; }, product)) return {.error = error};
+  return enter(drawing, "Trajetoria", tt_traj, std::move(product), {});
+}
+
+int pass_count(double count) {
+  require(moves_fit(count), fault::no_memory);
+  return static_cast<int>(std::max(count, 1.0));
+}
+
+void cutting_radius_range(const tmoves& moves, float& largest, float& smallest) {
+  double low = 1e37, high = -1e37;
+  for (const telement& move : moves) {
+    if (!is_path_element(move) || is_rapid(move)) continue;
+    low = std::min(low, move.box().ymin);
+    high = std::max(high, move.box().ymax);
+  }
+  smallest = static_cast<float>(std::min(std::abs(low), std::abs(high)));
+  largest = static_cast<float>(std::max(std::abs(low), std::abs(high)));
+}
+
+}  // namespace kv

@@ -1,0 +1,25 @@
+#pragma once
+// From the profile that the operator drew to the path of the tool's programmed point. `left` says that the tool works
+// on the left of the direction of travel. All of these leave with error 441 when nothing is left.
+#include "cam/lathe/frame/lathe_job.hpp"
+
+namespace kv {
+
+// Its segments and arcs with their boxes. Where some are marked only those, joined by straight bridges.
+tmoves prepare_lathe_profile(const tdrawing_object& profile);
+
+// From beside the profile's start to beside its end.
+tmoves profile_beside(const tmoves& profile, double distance, bool left);
+// Elements with an allowance of their own keep it.
+tmoves profile_with_allowance(const tmoves& profile, double on_faces, double on_radii, bool left);
+// What the edges can't follow gives way to straight bridges.
+tmoves limit_profile_to_edge_angles(const tmoves& profile, const tedge_angles& edges, bool left);
+// For a blade that points towards -y: the path of one corner on which the other, `flat` further in x, keeps off the
+// profile too. Its arcs are cut at their highest and lowest points.
+tmoves widened_profile(const tmoves& profile, double flat, bool left);
+
+// Where the control compensates the nose radius, only the edges count.
+tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& tool, const tedge_angles& edges, bool left,
+                                 bool control_compensates = false);
+
+}  // namespace kv

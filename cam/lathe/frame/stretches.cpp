@@ -1,0 +1,68 @@
+#include "cam/lathe/frame/stretches.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+void append_part(tmoves& path, telement element, const tpoint& from, const tpoint& to) {
+  if (same_point(from, to)) return;
+  start_element_at(element, from);
+  end_element_at(element, to);
+  element.set_box(element_bounds(element));
+  path.push_back(element);
+}
+
+using tcoordinate = double tpoint::*;
+
+tpoint point_with(const telement& element, tcoordinate given, tcoordinate sought, double value) {
+  const tpoint start = element_start_point(element), end = element_end_point(element);
+  const double way = end.*given < start.*given ? -1 : 1;
+  if (way * (value - start.*given) <= geo_tolerance) return start;
+  if (way * (end.*given - value) <= geo_tolerance) return end;
+  tpoint point = start + (value - start.*given) / (end.*given - start.*given) * (end - start);
+  if (element.kind() == accir) {
+    const tarc arc = element.arc();
+    const double off = value - arc.centre.*given, side = element_midpoint(element).*sought - arc.centre.*sought;
+    point.*sought =
+        arc.centre.*sought + std::copysign(std::sqrt(std::max(arc.radius * arc.radius - off * off, 0.0)), side);
+  }
+  point.*given = value;
+  return point;
+}
+
+}  // namespace
+
+tmoves in_quadrants(const tmoves& path) {
+  tmoves cut;
+  for (const telement& element : path) {
+    tpoint from = element_start_point(element);
+    if (element.kind() == accir) {
+      const tarc arc = element.arc();
+      const double way = arc.radius > 0 ? 1 : -1, radius = std::abs(arc.radius), margin = 1e-4 / radius;
+      const double first = way * arc.start_angle, last = first + std::abs(arc_sweep(arc));
+      for (double n = std::ceil((first + margin) / (pi / 2)); n * pi / 2 < last - margin; ++n) {
+        const tpoint extreme = point_at(arc.centre, radius, way * n * pi / 2);
+        append_part(cut, element, from, extreme);
+        from = extreme;
+      }
+    }
+    append_part(cut, element, from, element_end_point(element));
+  }
+  return cut;
+}
+
+tpoint point_at_level(const telement& element, double y) { return point_with(element, &tpoint::y, &tpoint::x, y); }
+tpoint point_at_column(const telement& element, double x) { return point_with(element, &tpoint::x, &tpoint::y, x); }
+
+tmoves stretch_of(const tmoves& path, const tplace_on_path& from, const tplace_on_path& to) {
+  tmoves stretch;
+  for (std::size_t i = from.element; i <= to.element && i < path.size(); ++i)
+    append_part(stretch, path[i], i == from.element ? from.point : element_start_point(path[i]),
+                i == to.element ? to.point : element_end_point(path[i]));
+  return stretch;
+}
+
+}  // namespace kv

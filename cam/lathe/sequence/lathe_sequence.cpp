@@ -1,0 +1,106 @@
+#include "cam/lathe/sequence/lathe_sequence.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/records/lathe_parameters.hpp"
+#include "drawing/document/within_memory.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+struct tcommand_item {
+  tseq_type item;
+  ttor_flag code;
+  int values = 0;
+};
+constexpr tcommand_item command_items[]{
+    {sq_pdir, tf_pdir}, {sq_pxy, tf_pxy},      {sq_pyx, tf_pyx},      {sq_pxyc, tf_pxyc, 1}, {sq_pyxc, tf_pyxc, 1},
+    {sq_rdir, tf_rdir}, {sq_rxy, tf_rxy},      {sq_ryx, tf_ryx},      {sq_rxyc, tf_rxyc, 1}, {sq_ryxc, tf_ryxc, 1},
+    {sq_para, tf_para}, {sq_pocp, tf_pocp, 2}, {sq_recp, tf_recp, 2}, {sq_tope, tf_tope, 3}};
+
+class tlathe_sequence {
+ public:
+  tlathe_sequence(const tdocument& drawing, const tpath& document_path, const tsequence& sequence)
+      : drawing_(drawing), items_(sequence.items), file_(document_path, sequence, maq_torno) {}
+
+  tsequence_result write() {
+    for (std::size_t i = 0; i < items_.size() && file_.error() == 0; ++i)
+      if (!file_.write_shared_item(i) && !within_memory([&] { write_item(items_[i]); })) file_.fail(fault::no_memory);
+    return {file_.finish(), object_name_};
+  }
+
+ private:
+  void write_item(const tseq_item& item) {
+    switch (item.kind()) {
+      case sq_pon:
+      case sq_post:
+        has_point_ = true;
+        return write_point({item.value(1), item.kind() == sq_pon ? item.value(2) : no_value}, po_troca);
+      case sq_cota:
+        second_origin_ = item.value(1);
+        return write_point({item.value(1), 0}, po_adic);
+      case sq_tar:
+        return file_.write(
+            tlathe_bar{.diameter = item.value(1), .length = item.value(2), .position = item.value(3)}.record());
+      case sq_fun:
+        return file_.write(tlathe_casting{.layer = static_cast<std::uint8_t>(stock_layer_of(item, {}).layer)}.record());
+      case sq_num:
+        return file_.fail(write_machining(item.object_id()));
+      default:
+        return write_command(item);
+    }
+  }
+
+  void write_point(const tpoint& point, tflag_ponto role) {
+    file_.write(tpoint_record{.point = point, .role = role}.record());
+  }
+
+  void write_command(const tseq_item& item) {
+    const tcommand_item* command = std::ranges::find(command_items, item.kind(), &tcommand_item::item);
+    if (command == std::end(command_items)) return;
+    auto value = [&](int n) { return n <= command->values ? item.value(n) : 0; };
+    file_.write(
+        tlathe_command{.code = command->code, .value = value(1), .second = value(2), .third = value(3)}.record());
+  }
+
+  int write_machining(std::int32_t id) {
+    if (!has_point_) return fault::no_tool_change_point;
+    const tdrawing_object* machining = drawing_.find_object_by_id(id);
+    object_name_ = machining ? machining->name() : "";
+    if (!machining) return fault::contour_gone;
+    if (!is_sound(tlathe_params::from(machining->parameters))) return fault::value_out_of_range;
+    for (telement& record : build_operation_records(*machining, file_.origin())) {
+      if (record.kind() == trcfx) shift_cycle(record);
+      if (record.kind() == sgret || record.kind() == accir) shift_element_to_origin(record, {second_origin_, 0});
+      file_.write_shifted(record);
+    }
+    return 0;
+  }
+
+  void shift_cycle(telement& record) const {
+    tlathe_cycle cycle = tlathe_cycle::from(record);
+    for (float* along : {&cycle.start, &cycle.end})
+      *along = static_cast<float>(*along - file_.origin().x - second_origin_);
+    for (float* diameter : {&cycle.external_diameter, &cycle.internal_diameter})
+      *diameter = static_cast<float>(*diameter - 2 * file_.origin().y);
+    cycle.put(record);
+  }
+
+  const tdocument& drawing_;
+  const std::vector<tseq_item>& items_;
+  tsequence_writer file_;
+  bool has_point_ = false;
+  double second_origin_ = 0;  // along the spindle, for a further operation on the part
+  std::string object_name_;
+};
+
+}  // namespace
+
+tsequence_result write_lathe_sequence(const tdocument& drawing, const tpath& document_path, int position) {
+  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range};
+  return tlathe_sequence(drawing, document_path, sequence_at(drawing.sequences(), position)).write();
+}
+
+}  // namespace kv

@@ -1,0 +1,121 @@
+#include "cam/lathe/tests/judge.hpp"
+#include "cam/tests/millings.hpp"
+
+namespace kv::lathe_test {
+namespace {
+
+using milling_test::shown;
+
+enum tstrategy { frontal, lateral, on_exit, parallel_1, parallel_2, pendulum, strategies };
+
+tlathe_params grooving(const tlathe_tool_data& tool, int strategy) {
+  tlathe_params p = operation(ut_sang, tool);
+  p.groove_roughing = true;
+  p.lateral = strategy == lateral || strategy == on_exit;
+  p.cut_on_exit = strategy == on_exit;
+  p.side_parallel = strategy == parallel_1 ? 1 : strategy == parallel_2 ? 2 : 0;
+  p.pendulum = strategy == pendulum;
+  return p;
+}
+
+tlathe_result make(tdocument& drawing, const tlathe_params& p, const tmoves& groove) {
+  return lathe_grooving(drawing, p, "GROOVE", {}, work_contour(drawing, groove));
+}
+
+tmoves square_groove(double width) { return profile({{{0, 20}}, {{0, 16}}, {{-width, 16}}, {{-width, 20}}}); }
+
+// Drawn outside, below y = 20, and turned to where the blade points.
+tverdict verdict(const tlathe_params& p, tmoves groove) {
+  const double turn = exact_angle(p.tool_angle) + pi / 2, right = start_of(groove).x, left = end_of(groove).x;
+  const bool open = start_of(groove).y < 20;
+  tpolygon part = polygon(groove, {{left - 5, 20}, {left - 5, 5}, {open ? right : right + 5, 5}});
+  if (!open) part.push_back({right + 5, 20});
+  tpolygon stock = rectangle({open ? right : right + 5, 20}, {left - 5, 5});
+  for (tpolygon* body : {&part, &stock})
+    for (tpoint& point : *body) point = turned_point(point, turn);
+  turn_moves(groove, turn);
+  tdocument drawing;
+  return judge(drawing, make(drawing, p, p.one_register ? reversed_moves(groove) : groove), stock, part);
+}
+
+TEST(lathe_grooving, every_strategy_edge_and_register_count_clears_the_groove) {
+  const tmoves grooves[]{
+      square_groove(11), profile({{{1, 20}}, {{0, 19}}, {{0, 13}, 1}, {{-12, 13}, 1}, {{-12, 20}, 1}, {{-14, 20}}}),
+      profile({{{2, 20}}, {{0, 20}}, {{-4, 12}}, {{-10, 12}}, {{-12, 16}}, {{-15, 16}}, {{-17, 20}}}),
+      profile({{{0, 14}}, {{-9, 14}, 2}, {{-11, 20}}}),
+      profile({{{0, 20}}, {{0, 14}}, {{-5, 14}}, {{-5, 18}}, {{-7, 18}}, {{-8, 12}}, {{-13, 12}}, {{-13, 20}}})};
+  int n = 0;
+  for (const tmoves& groove : grooves) {
+    for (int strategy = 0; strategy < strategies; ++strategy) {
+      for (int choice = 0; choice < 6; ++choice) {
+        constexpr double pointing[]{-90, 90, 180, -90, 180};
+        tlathe_params p = grooving(blade(static_cast<trefbedame>(choice / 2), pointing[++n % 5]), strategy);
+        p.one_register = choice % 2;
+        p.finishing = true;
+        p.groove_allowance = 0.2f;
+        const tverdict cut = verdict(p, groove);
+        const std::string which = "groove " + std::to_string(&groove - grooves) + ", strategy " +
+                                  std::to_string(strategy) + ", choice " + std::to_string(choice);
+        EXPECT_EQ(cut.faults, "") << which;
+        EXPECT_NEAR(cut.left, 0, 0.2) << which;
+      }
+    }
+  }
+}
+
+TEST(lathe_grooving, a_groove_that_narrows_or_overhangs_is_cut_as_far_as_the_blade_goes) {
+  const tmoves grooves[]{profile({{{0, 20}}, {{-7, 9}}, {{-12, 20}}}),
+                         {arc({-6, 20}, -6, 0, -pi)},
+                         square_groove(3.4),
+                         square_groove(4),
+                         profile({{{0, 20}}, {{0, 14}}, {{-11, 14.07}}, {{-11, 20}}}),
+                         profile({{{0, 20}}, {{2, 14}}, {{-11, 14}}, {{-9, 20}}})};
+  for (const tmoves& groove : grooves) {
+    for (int choice = 0; choice < 2 * strategies; ++choice) {
+      tlathe_params p = grooving(blade(bed_dir), choice / 2);
+      p.finishing = choice % 2;
+      p.groove_allowance = 0.2f;
+      EXPECT_EQ(verdict(p, groove).faults, "") << "groove " << &groove - grooves << ", choice " << choice;
+    }
+  }
+}
+
+TEST(lathe_grooving, lateral_layers_stop_short_of_the_far_wall_and_change_registers) {
+  tlathe_params p = grooving(blade(bed_esq), lateral);
+  p.side_angle = 0;
+  p.pass_depth = 4;
+  tdocument drawing;
+  const tmoves moves = moves_of(*make(drawing, p, square_groove(10)).object);
+  EXPECT_EQ(shown(moves), R"(
+line 0,22 > 0,19.75 out sem
+line 0,19.75 > 0,16 out sem
+line 0,16 > -4.5,16 f-2 sem
+line -4.5,16 > -4.5,22 f9999 sem
+line -4.5,22 > -10,22 f9999 sem
+line -10,22 > -10,19.75 out sem
+line -10,19.75 > -10,16 out sem
+line -10,16 > -9.85,22 f9999 sem
+)");
+  std::vector<int> registers;
+  for (const telement& move : moves) registers.push_back(element_comp_register(move));
+  EXPECT_EQ(registers, (std::vector{255, 255, 255, 255, 254, 254, 254, 254}));
+}
+
+TEST(lathe_grooving, tells_what_it_cannot_cut) {
+  tdocument drawing;
+  tlathe_params p = grooving(blade(bed_esq), frontal);
+  EXPECT_EQ(verdict(p, square_groove(3)).faults, "");
+  EXPECT_EQ(make(drawing, p, square_groove(2.99)).error, 441);
+  EXPECT_EQ(make(drawing, p, {line({0, 20}, {-9, 20})}).error, 469);
+  EXPECT_EQ(make(drawing, p, {arc({-6, 18}, -6, 0.4, pi - 0.4)}).error, 422);
+  p.pass_depth = 1e-6f;
+  EXPECT_EQ(make(drawing, p, square_groove(9)).error, 8);
+  p.pass_depth = 0;
+  EXPECT_EQ(make(drawing, p, square_groove(9)).error, 256);
+  p.groove_roughing = false;
+  EXPECT_EQ(make(drawing, p, square_groove(9)).error, 455);
+  EXPECT_FALSE(drawing.undo_available());
+}
+
+}  // namespace
+}  // namespace kv::lathe_test

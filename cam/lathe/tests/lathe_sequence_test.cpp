@@ -1,0 +1,93 @@
+#include "cam/lathe/sequence/lathe_sequence.hpp"
+
+#include "cam/lathe/tests/turnings.hpp"
+#include "cam/tests/millings.hpp"
+#include "cam/tests/raw_record.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "tests/support/scratch.hpp"
+
+namespace kv::lathe_test {
+namespace {
+
+traw named(std::string_view text, std::uint8_t flag) { return traw(26).s(1, text).b(61, {flag, 3}); }
+
+struct lathe_sequence : testing::Test {
+  tdocument drawing;
+  tscratch folder;
+  tsequence& sequence = *add_sequence(drawing.sequences());
+  tpath file = seq_file_name(folder / "part.kvr", 1);
+  int write() { return write_lathe_sequence(drawing, folder / "part.kvr", 1).error; }
+};
+
+TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
+  tlathe_params finish = operation(ut_acab, insert_tool());
+  finish.side = cp_dir, finish.original_direction = finish.tangent_entry = finish.tangent_exit = finish.coolant = true;
+  finish.clearance = 0, finish.spindle_limit = 1000, finish.feed_3 = 0.125f;
+  const tdrawing_object& path =
+      *lathe_finishing(drawing, finish, "F", {}, work_contour(drawing, {line({100, 15}, {50, 15})})).object;
+  tlathe_params thread = operation(
+      ut_rosca,
+      {.kind = tft_roscar, .name = "T60", .nose_radius = 0.25, .angle = -1.5, .included_angle = 1, .length = 4});
+  thread.start_x = 100, thread.end_x = 70, thread.external_diameter = 40, thread.internal_diameter = 36;
+  thread.taper_angle = thread.feed_2 = 0, thread.entry_clearance = 3, thread.exit_clearance = 1, thread.starts = 2;
+  const tdrawing_object& cycle = *lathe_threading(drawing, thread, "T").object;
+  sequence.name = "S", sequence.comment = "note";
+  sequence.items = {tseq_item(sq_orig, {10, 5}),  tseq_item(sq_post, {200, 7}), tseq_item(sq_tar, {42, 120, 1}),
+                    tseq_item(sq_pxyc, {60, 9}),  tseq_item(sq_cota, {40}),     tseq_item::object(path.id()),
+                    tseq_item::object(cycle.id())};
+  drawing.clear_modified();
+  ASSERT_EQ(write(), 0);
+  EXPECT_FALSE(drawing.any_modified());
+
+  const tmoves expected{
+      named("S", 1),
+      traw(1).d(39, {200, 99999.9}).b(55, {1}),
+      traw(27).f(1, {42, 120, 1}),
+      traw(32).b(1, {4}).f(2, {60}),
+      traw(1).d(39, {40, 0}).b(55, {5}),
+      named("F", 2),
+      named("D1508", 3),
+      traw(18)
+          .b(1, {2, 1, 1, 2, 0, 3, 0xe8, 3})
+          .f(9, {200, 0.8f, 0.3f, 0.2f, 0.125f, 2, 2, 0, 0, degrees(93), 0, 15, 15})
+          .b(61, {1})
+          .s(64, "D1508")
+          .b(75, {1, 1, 1}),
+      traw(2).b(1, {9, 1}).d(7, {50, 15, 100, 15}).b(39, {1, 3}).f(41, {0.8f, 0.125f}).d(60, {50, 10, 0, 10, -pi}),
+      traw(0).d(1, {50, 15, 100, 15}).f(33, {1e37f, -1e37f}).f(57, {0.4f, 50}),
+      named("T", 2),
+      named("T60", 3),
+      traw(18)
+          .b(1, {6, 1, 1, 2, 0, 0, 0xb8, 11})
+          .f(9, {200, 0.25, 0, 0, 0.1f, 2, 2, 4, 0, -1.5, 1})
+          .b(77, {3})
+          .f(79, {1, 3}),
+      traw(19).b(1, {3}).f(2, {1, 0, 30, 26, 50, 20, 2, 0, 3, 1}).b(48, {2}),
+      traw(0)
+          .d(1, {69, 18, 103, 20})
+          .f(57, {float(38.0 / 9999 + 2 * 17 * pi * 38 / 200000), float(2 * std::hypot(34, 17 * pi * 38))}),
+      named("note", 4)};
+  const tmoves written = milling_test::records_in(file);
+  ASSERT_EQ(written.size(), expected.size());
+  for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i].bytes, expected[i].bytes) << "record " << i;
+}
+
+TEST_F(lathe_sequence, leaves_no_file_after_an_error) {
+  tdrawing_object& damaged = *drawing.create_object("X", tt_usin);
+  damaged.parameters.bytes.fill(255);
+  const tseq_item point(sq_pon, {100, 100});
+  const std::pair<std::vector<tseq_item>, int> cases[]{{{tseq_item::object(damaged.id())}, 341},
+                                                       {{point, tseq_item(sq_orig)}, 390},
+                                                       {{point, tseq_item::object(77)}, 265},
+                                                       {{point, tseq_item::object(damaged.id())}, 256}};
+  for (const auto& [items, error] : cases) {
+    sequence.items = {point};
+    ASSERT_EQ(write(), 0);
+    sequence.items = items;
+    EXPECT_EQ(write(), error);
+    EXPECT_FALSE(file_exists(file));
+  }
+}
+
+}  // namespace
+}  // namespace kv::lathe_test

@@ -1,0 +1,164 @@
+#include "cam/wire/edm_paths.hpp"
+
+#include "cam/paths/sound_numbers.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/rings/area.hpp"
+#include "cam/rings/assemble_toolpath.hpp"
+#include "cam/wire/leads.hpp"
+#include "cam/wire/taper_image.hpp"
+#include "cam/wire/two_profiles.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+struct twire_job {
+  tdocument& drawing;
+  twire_order order;
+  tdocument scratch;
+  twire_moves moves;
+  int warning = 0;
+};
+
+// The contour's own marks would pass for those of leads and of the finishing pass.
+int copy_contour(twire_job& job, const tdrawing_object& contour, tmoves& moves) {
+  if (!are_sound(contour.elements()) || !all_sound({contour.height})) return fault::value_out_of_range;
+  const tedm_op_params& p = job.order.parameters;
+  tdrawing_object& copy = work_copy(job.scratch, contour);
+  const tnearest_place start = nearest_place(copy, p.threading_point);
+  if (p.optimize && start.element_index != 0 && is_closed_contour(copy))
+    if (const int error = set_contour_start(job.scratch, copy, start.point, start.element_index, false, false))
+      return error;
+  for (const telement& element : copy.elements())
+    if (element_length(element) >= geo_tolerance)
+      moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
+  split_closing_arcs(moves);
+  return moves.empty() ? fault::nothing_left_to_machine : 0;
+}
+
+int profile_path(twire_job& job) {
+  const int error = edm_lead_in_out(job.moves.path, job.order.parameters);
+  job.moves.second = job.moves.path;
+  return error;
+}
+
+int inclined_path(twire_job& job) {
+  const twire_order& order = job.order;
+  const double offset = taper_offset(order.parameters.taper_angle, order.plane, order.second_plane);
+  ttaper_image image = edm_taper_image(job.moves.path, offset, job.drawing.construction(), order.mark_radius);
+  if (image.error != 0) return image.error;
+  job.warning = image.warning;
+  job.moves.second = std::move(image.moves);
+  return lead_inclined(job.moves, order.parameters, offset);
+}
+
+// A wire can't be lifted over a wall as a mill can.
+int edm_pocket_path(twire_job& job) {
+  const tedm_op_params& p = job.order.parameters;
+  if (!(p.pocket_step > 0 && p.pocket_offset > 0)) return fault::value_out_of_range;
+  tdrawing_object* const boundary = &work_contour(job.scratch, job.moves.path);
+  if (!is_closed_contour(*boundary)) return fault::contour_not_closed;
+  tassembled pocket = assemble_toolpath({&boundary, 1}, {.start = p.threading_point,
+                                                         .max_width = p.initial_over_material,
+                                                         .extra_offset = p.finishing_over_material,
+                                                         .first_offset = p.pocket_offset,
+                                                         .step = p.pocket_step});
+  if (pocket.error != 0) return pocket.error;
+  const tloop wall(boundary->elements());
+  const tarea inside({wall}, wall.sense());
+  for (telement& move : pocket.path) {
+    const bool is_link = element_feed(move) != feed_code::cut;
+    if (is_link && !inside.holds(tloop(std::span<const telement>(&move, 1)))) return geo_fault::no_solution;
+    set_element_feed(move, 0);
+    move.set_line_style(solid_line);
+  }
+  job.warning = pocket.notice;
+  job.moves = {pocket.path, pocket.path};
+  return 0;
+}
+
+int two_profiles_path(twire_job& job, const tdrawing_object& one, const tdrawing_object& other) {
+  const tedm_op_params& p = job.order.parameters;
+  const bool in_order = (one.height > other.height) == p.top_is_nominal;
+  const tdrawing_object &nominal = in_order ? one : other, &second = in_order ? other : one;
+  job.order.plane = nominal.height;
+  job.order.second_plane = second.height;
+  if (const int error = copy_contour(job, nominal, job.moves.path)) return error;
+  if (const int error = copy_contour(job, second, job.moves.second)) return error;
+
+  tdrawing_object* tie_object = job.drawing.find_object_by_name(tie_object_name(one.id(), other.id()));
+  if (tie_object && tie_object->type != tt_amar) tie_object = nullptr;
+  const std::vector<ttie> ties = tie_object ? ties_of(*tie_object, p.top_is_nominal) : std::vector<ttie>();
+  if (const int error = edm_sync_profiles(job.moves, ties, p, nominal.height - second.height)) return error;
+  if (const int error = lead_two_profiles(job.moves, p)) return error;
+  if (tie_object && ties.empty()) job.drawing.delete_object(*tie_object);
+  return 0;
+}
+
+int generate(twire_job& job, const tdrawing_object& contour, const tdrawing_object* second_contour) {
+  const tusin_ero kind = job.order.parameters.kind;
+  if (kind == ue_2perfis)
+    return second_contour ? two_profiles_path(job, contour, *second_contour) : fault::contour_gone;
+  if (const int error = copy_contour(job, contour, job.moves.path)) return error;
+  return kind == ue_perfil ? profile_path(job) : kind == ue_inclin ? inclined_path(job) : edm_pocket_path(job);
+}
+
+void fill(tdrawing_object& object, tmoves moves, tcolors colour, std::uint16_t stamp) {
+  for (telement& move : moves) {
+    move.set_colour(colour);
+    set_element_stamp(move, stamp);
+  }
+  object.set_elements(std::move(moves));
+}
+
+// Null, and nothing is left behind, when the memory does not suffice.
+tdrawing_object* edm_path_finish(twire_job& job) {
+  tdocument& drawing = job.drawing;
+  const twire_order& order = job.order;
+  tdrawing_object* path = drawing.create_object(order.name, tt_usi1);
+  if (!path) return nullptr;
+  tdrawing_object* second =
+      drawing.create_derived_object(*path, order.parameters.has_twins() ? order.name : "Imagem", tt_usi1);
+  tdrawing_object* decoration = second ? drawing.create_derived_object(*path, order.name, tt_liga) : nullptr;
+  if (!decoration) {
+    drawing.delete_object(*path);
+    return nullptr;
+  }
+  drawing.push_undo(ou_constr);
+  path->height = order.plane;
+  second->height = order.second_plane;
+  path->parameters = second->parameters = order.parameters.block();
+  fill(*path, std::move(job.moves.path), usinag_c, drawing.operation_number());
+  fill(*second, std::move(job.moves.second), usiaux_c, drawing.operation_number());
+  refresh_decoration(drawing, {.path = path, .second = second});
+  for (tdrawing_object* object : {path, second, decoration}) object->operation_number = drawing.operation_number();
+  return path;
+}
+
+}  // namespace
+
+twire_result edm_paths(tdocument& drawing, const twire_order& order, const tdrawing_object& contour,
+                       const tdrawing_object* second_contour) {
+  if (drawing.find_object_by_name(order.name.substr(0, tdrawing_object::longest_name)))
+    return {.error = fault::name_taken};
+  twire_job job{drawing, order, tdocument()};
+  job.order.parameters.taper_edited = false;
+  job.order.parameters.technology = {.table = {.pending = true}, .wire_diameter = 0, .stop_after_main_cut = false};
+  if (!are_sound(job.order.parameters) || !all_sound({order.plane, order.second_plane}))
+    return {.error = fault::value_out_of_range};
+
+  int error = 0;
+  if (!within_memory([&] { error = generate(job, contour, second_contour); })) error = fault::no_memory;
+  if (error == 0 && !(are_sound(job.moves.path) && are_sound(job.moves.second))) error = fault::value_out_of_range;
+  if (error != 0) return {.error = error};
+  tdrawing_object* path = edm_path_finish(job);
+  return path ? twire_result{path, 0, job.warning} : twire_result{.error = fault::no_memory};
+}
+
+}  // namespace kv

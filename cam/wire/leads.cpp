@@ -1,0 +1,124 @@
+#include "cam/wire/leads.hpp"
+
+#include "cam/paths/lead_shape.hpp"
+#include "platform/base/faults.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+constexpr int image_lead_too_small = 342;
+
+struct tshaped_lead {
+  tlead_end end;
+  tlead shape;
+};
+// Entry, then exit.
+using tleads = std::array<tshaped_lead, 2>;
+
+std::array<tlead_end, 2> ends_of(const tmoves& path, const tpoint& threading_point, const tpoint& cut_point) {
+  const telement &first = path.front(), &last = path.back();
+  return {{{element_start_point(first), element_end_angle(first, false), threading_point, false},
+           {element_end_point(last), element_end_angle(last, true), cut_point, true}}};
+}
+
+tleads fresh_leads(const std::array<tlead_end, 2>& ends, const tedm_op_params& p) {
+  const auto shaped = [&](const tlead_end& end) {
+    const double radius = p.lead_radius > geo_tolerance ? -lead_arc_side(end, p.entry_style) * p.lead_radius : 0;
+    return tshaped_lead{end, lead_shape(end, p.entry_style, radius)};
+  };
+  return {shaped(ends[0]), shaped(ends[1])};
+}
+
+tshaped_lead lead_like(const tshaped_lead& model, const tlead_end& end, tentrada style, double radius) {
+  if (model.shape.radius == 0) return {end, lead_shape(end, style, 0)};
+  tlead shape = lead_shape(end, style, std::copysign(radius, model.shape.radius));
+  const double sweep = arc_sweep(lead_arc(model.end, model.shape));
+  shape.arc_end =
+      point_at(shape.centre, radius, direction_from(shape.centre, end.on_pass) + (end.leaving ? sweep : -sweep));
+  return {end, shape};
+}
+
+int fault_of(const tleads& leads) {
+  for (const auto& [end, shape] : leads)
+    if (!(point_distance(shape.arc_end, shape.line_end) >= shortest_lead))
+      return end.leaving ? fault::exit_too_short : fault::entry_too_short;
+  return 0;
+}
+
+// In the order of travel. The compensation begins and ends on the outermost line.
+tmoves moves_of(const tshaped_lead& lead) {
+  const auto& [end, shape] = lead;
+  tmoves moves;
+  const auto add_line = [&](const tpoint& inner, const tpoint& outer) {
+    moves.push_back(lead.end.leaving ? line_move(inner, outer) : line_move(outer, inner));
+  };
+  if (shape.radius != 0) moves.push_back(arc_move(lead_arc(end, shape)));
+  add_line(shape.arc_end, shape.line_end);
+  if (shape.line_end != end.outside) add_line(shape.line_end, end.outside);
+  set_element_compensation(moves.back(), cp_sem);
+  if (!end.leaving) std::ranges::reverse(moves);
+  return moves;
+}
+
+// A line in as many parts as another lead has moves, compensated as these are.
+tmoves cut_like(telement line, const tmoves& model) {
+  tmoves parts;
+  double rest = moves_length(model);
+  for (const telement& move : model) {
+    telement part = line;
+    if (&move != &model.back()) std::tie(part, line) = split_move(line, element_length(move) / rest);
+    set_element_compensation(part, element_compensation(move));
+    parts.push_back(part);
+    rest -= element_length(move);
+  }
+  return parts;
+}
+
+void attach(tmoves& path, const tmoves& lead, bool leaving) {
+  path.insert(leaving ? path.end() : path.begin(), lead.begin(), lead.end());
+}
+
+int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_second) {
+  for (const int error : {fault_of(of_path), fault_of(of_second)})
+    if (error != 0) return error;
+  for (const bool leaving : {false, true}) {
+    tmoves lead = moves_of(of_path[leaving]), twin = moves_of(of_second[leaving]);
+    if (lead.size() < twin.size()) lead = cut_like(lead.front(), twin);
+    if (twin.size() < lead.size()) twin = cut_like(twin.front(), lead);
+    attach(moves.path, lead, leaving);
+    attach(moves.second, twin, leaving);
+  }
+  return 0;
+}
+
+}  // namespace
+
+int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
+  const tleads leads = fresh_leads(ends_of(path, p.threading_point, p.cut_point), p);
+  for (const tshaped_lead& lead : leads) attach(path, moves_of(lead), lead.end.leaving);
+  return fault_of(leads);
+}
+
+int lead_two_profiles(twire_moves& moves, const tedm_op_params& p) {
+  const auto second_ends = ends_of(moves.second, p.threading_point + p.threading_offset, p.cut_point + p.cut_offset);
+  return attach_twins(moves, fresh_leads(ends_of(moves.path, p.threading_point, p.cut_point), p),
+                      fresh_leads(second_ends, p));
+}
+
+int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
+  constexpr double least_radius = 0.001;
+  const tleads leads = fresh_leads(ends_of(moves.path, p.threading_point, p.cut_point), p);
+  if (const int error = fault_of(leads)) return error;
+  const double first_arc = leads[0].shape.radius != 0 ? leads[0].shape.radius : leads[1].shape.radius;
+  const double radius = std::abs(first_arc) + sign_tol(first_arc) * offset;
+  if (first_arc != 0 && radius < least_radius) return image_lead_too_small;
+  const auto ends = ends_of(moves.second, p.threading_point, p.cut_point);
+  return attach_twins(
+      moves, leads,
+      {lead_like(leads[0], ends[0], p.entry_style, radius), lead_like(leads[1], ends[1], p.entry_style, radius)});
+}
+
+}  // namespace kv

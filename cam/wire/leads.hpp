@@ -1,0 +1,14 @@
+#pragma once
+// The wire's way from its threading point to the contour, and from there to where it is cut. Each function answers 0,
+// or 375 and 376 for an entry or exit line without length; the moves are to be dropped then.
+#include "cam/wire/chain.hpp"
+
+namespace kv {
+
+int edm_lead_in_out(tmoves& path, const tedm_op_params& parameters);
+// The second contour has its own two points. Where only one contour gets an arc, the line of the other is cut to match.
+int lead_two_profiles(twire_moves& moves, const tedm_op_params& parameters);
+// The arcs of the image, which lies `offset` to the right, turn as far as those of the path. 342 when they vanish.
+int lead_inclined(twire_moves& moves, const tedm_op_params& parameters, double offset);
+
+}  // namespace kv

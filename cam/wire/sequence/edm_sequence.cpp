@@ -1,0 +1,188 @@
+#include "cam/wire/sequence/edm_sequence.hpp"
+
+#include "cam/wire/sequence/pass_orders.hpp"
+#include "common/records/wire_edm.hpp"
+#include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+// Modifiers that are a command, with so many of their values.
+struct tplain_command {
+  tseq_type item;
+  tero_flag code;
+  int values = 0;
+};
+constexpr tplain_command plain_commands[] = {{sq_ret, ef_ret},    {sq_des, ef_des}, {sq_scf, ef_scfs},
+                                             {sq_scfu, ef_scfu},  {sq_ccf, ef_ccf}, {sq_mz, ef_mz, 2},
+                                             {sq_folg, ef_fol, 1}};
+
+telement command(tero_flag code, float value = 0, float second = 0) {
+  return twire_command{.code = code, .value = value, .second = second}.record();
+}
+
+telement stock_layer_record(const tdocument& document, const tseq_item& item, const tpoint& origin) {
+  tstock_layer stock = stock_layer_of(item, origin);
+  tbox box;
+  for (const tdrawing_object& object : document.objects())
+    if (object.type == tt_traj && object.level == stock.layer) extend_bounding_box(box, object_extents(object));
+  stock.xmin = static_cast<float>(box.xmin);
+  stock.ymin = static_cast<float>(box.ymin);
+  stock.xmax = static_cast<float>(box.xmax);
+  stock.ymax = static_cast<float>(box.ymax);
+  return stock.record();
+}
+
+class tedm_writer {
+ public:
+  tedm_writer(const tdocument& document, const tpath& document_path, const tsequence& sequence)
+      : document_(document), sequence_(sequence), file_(document_path, sequence, maq_erosao) {
+    // What is cut before the first turn of the table must find it turned back.
+    const auto turns = [](const tseq_item& item) { return item.kind() == sq_prot || item.kind() == sq_rrot; };
+    if (std::ranges::any_of(sequence.items, turns)) angle_ = 0;
+  }
+
+  tsequence_result write() {
+    const bool fits = within_memory([&] {
+      for (std::size_t i = 0; i < sequence_.items.size() && file_.error() == 0; ++i)
+        if (!file_.write_shared_item(i)) write_item(sequence_.items[i]);
+      append_phases();
+    });
+    if (!fits) file_.fail(fault::no_memory);
+    return {file_.finish(), failed_object_};
+  }
+
+ private:
+  void write_item(const tseq_item& item) {
+    const tpoint point = tpoint{item.value(1), item.value(2)} - file_.origin();
+    switch (item.kind()) {
+      case sq_num:
+        return write_operation(item.object_id());
+      case sq_blc:
+        return file_.write(stock_block_of(item, file_.origin()).record());
+      case sq_sblc:
+        return file_.write(stock_layer_record(document_, item, file_.origin()));
+      case sq_ref:
+        return file_.write(treference_point{.point = point}.record());
+      case sq_pos:
+        return write_for_all_phases(tpoint_record{.point = point, .role = po_posi}.record());
+      case sq_notd:
+        return set_mode(se_not_d, ef_ntd);
+      case sq_nota:
+        return set_mode(se_not_a, ef_nta);
+      case sq_noth:
+        return set_mode(se_not_h, ef_nth);
+      case sq_prot:
+        return turn_to(item.value(1));
+      case sq_rrot:
+        return file_.fail(repeat_.begin(item));
+      case sq_frot:
+        return repeat_.end();
+      default:
+        return write_plain_command(item);
+    }
+  }
+
+  void write_plain_command(const tseq_item& item) {
+    const auto plain = std::ranges::find(plain_commands, item.kind(), &tplain_command::item);
+    if (plain == std::end(plain_commands)) return;
+    write_for_all_phases(
+        command(plain->code, plain->values > 0 ? item.value(1) : 0, plain->values > 1 ? item.value(2) : 0));
+    returned_ = returned_ || plain->code == ef_ret;
+  }
+
+  void set_mode(tseq_exec mode, tero_flag code) {
+    mode_ = mode;
+    write_command(command(code));
+  }
+
+  void turn_to(float angle) {
+    angle_ = angle;
+    write_command(command(ef_prot, angle));
+  }
+
+  void write_operation(std::int32_t id) {
+    if (returned_) return file_.fail(fault::operation_after_return);
+    tdrawing_object* path = document_.find_object_by_id(id);
+    if (!path) return file_.fail(fault::contour_gone);
+    tpass_object passes = build_edm_pass_object(*path, mode_);
+    if (passes.error != 0) {
+      failed_object_ = path->name();
+      return file_.fail(passes.error);
+    }
+    for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
+    copy_block();
+    for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
+      if (repeat_.is_active()) turn_to(repeat_.angle(turn));
+      distribute(passes.records);
+    }
+  }
+
+  void distribute(const tmoves& records) {
+    tmoves* phase = nullptr;
+    for (const telement& record : records) {
+      if (record.kind() == trcom) {
+        phase = &phases_[twire_command::from(record).code == ef_buf2];
+        if (angle_) phase->push_back(command(ef_prot, *angle_));
+      } else if (phase) {
+        phase->push_back(record);
+      } else {
+        file_.write(record);
+      }
+    }
+  }
+
+  // Positionings and commands before an operation are repeated in both later phases, with the commands between them.
+  void write_for_all_phases(const telement& record) {
+    file_.write(record);
+    if (mode_ == se_normal) return;
+    block_.push_back(record);
+    block_end_ = block_.size();
+  }
+
+  void write_command(const telement& record) {
+    file_.write(record);
+    if (!block_.empty()) block_.push_back(record);
+  }
+
+  void copy_block() {
+    block_.resize(std::exchange(block_end_, 0));
+    for (tmoves& phase : phases_) phase.insert(phase.end(), block_.begin(), block_.end());
+    block_.clear();
+  }
+
+  void append_phases() {
+    copy_block();
+    if (!phases_[0].empty()) file_.write(tpoint_record{.role = po_para}.record());
+    for (const tmoves& phase : phases_) {
+      if (phase.empty()) continue;
+      file_.write(command(ef_ccf));
+      file_.write(command(ef_2fase));
+      for (const telement& record : phase) file_.write(record);
+    }
+  }
+
+  const tdocument& document_;
+  const tsequence& sequence_;
+  tsequence_writer file_;
+  tseq_exec mode_ = se_normal;
+  trotary_repeat repeat_;
+  std::optional<float> angle_;  // of the rotary table, where the sequence turns it
+  bool returned_ = false;
+  std::array<tmoves, 2> phases_;
+  tmoves block_;
+  std::size_t block_end_ = 0;
+  std::string failed_object_;
+};
+
+}  // namespace
+
+tsequence_result write_edm_sequence(const tdocument& document, const tpath& document_path, const tsequence& sequence) {
+  return tedm_writer(document, document_path, sequence).write();
+}
+
+}  // namespace kv

@@ -1,0 +1,219 @@
+#include "cam/tests/millings.hpp"
+#include "cam/wire/analysis/path_analysis.hpp"
+#include "cam/wire/edm_paths.hpp"
+#include "cam/wire/sequence/edm_sequence.hpp"
+#include "cam/wire/sequence/pass_orders.hpp"
+#include "cam/wire/stop_points.hpp"
+#include "cam/wire/taper_edits.hpp"
+#include "cam/wire/technology.hpp"
+#include "cam/wire/technology_table.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/kernel/tests/contours.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+tmoves square(double corner_radius = 0) {
+  return outline(
+      {{{0, 0}, corner_radius}, {{20, 0}, corner_radius}, {{20, 20}, corner_radius}, {{0, 20}, corner_radius}});
+}
+
+struct wire_paths : testing::Test {
+  tdocument drawing;
+  twire_order order{.plane = 10};
+  tedm_op_params& p = order.parameters;
+
+  tdrawing_object& contour(tmoves moves, double height = 0) {
+    tdrawing_object& made = *drawing.create_object("Contour", tt_traj);
+    made.set_elements(std::move(moves));
+    made.height = height;
+    return made;
+  }
+  twire_result make(tusin_ero kind, const tmoves& moves, const tpoint& threading = {10, 5}, const tmoves& second = {}) {
+    const tdrawing_object& first = contour(moves);
+    order.name += "x";
+    p.kind = kind;
+    p.closure = static_cast<std::int8_t>(is_closed_contour(first, twinding::sign));
+    p.optimize = true;
+    p.threading_point = p.cut_point = threading;
+    return edm_paths(drawing, order, first, &contour(second, 10));
+  }
+};
+
+double widest_gap(const tdrawing_object& object) {
+  double gap = 0;
+  for (int i = 1; i < object.element_count(); ++i)
+    gap = std::max(
+        gap, point_distance(element_end_point(object.get_element(i)), element_start_point(object.get_element(i + 1))));
+  return gap;
+}
+
+TEST_F(wire_paths, random_profiles_are_connected_and_have_twins_and_tangent_leads) {
+  trandom_contours random(3);
+  int made = 0;
+  for (int round = 0; round < 60; ++round) {
+    order.name = std::to_string(round);
+    p.lead_radius = random.number(0.1, 2), p.max_deviation = 0.005, p.accept_arcs = round % 4 == 1;
+    p.entry_style = round % 3 == 0 ? te_em_u : te_gota;
+    const tpoint threading{random.number(-50, 50), random.number(-50, 50)};
+    const twire_result result = make(round % 2 ? ue_2perfis : ue_perfil, random.next(), threading, random.next());
+    if (!result.path) continue;
+    ++made;
+    const twire_chain chain = wire_chain_of(*result.path);
+    ASSERT_EQ(chain.error, 0) << round;
+    EXPECT_LT(std::max(widest_gap(*chain.path), widest_gap(*chain.second)), 1e-4) << round;
+    const int arc = p.entry_style == te_em_u ? 3 : 2;
+    EXPECT_FALSE(has_kink(chain.path->get_element(arc), chain.path->get_element(arc + 1))) << round;
+  }
+  EXPECT_GT(made, 50);
+}
+
+TEST_F(wire_paths, an_image_lies_at_its_distance_and_follows_an_edit) {
+  p.taper_angle = std::atan(0.1), p.lead_radius = 1, p.entry_style = te_gota;
+  tdrawing_object &path = *make(ue_inclin, square(3)).path, &image = *path.derived_link();
+  EXPECT_NEAR(image.bounds().xmax, 21, 1e-9);
+  EXPECT_NEAR(image.get_element(2).arc().radius, 2, 1e-9);
+  EXPECT_EQ(edm_set_segment_taper(drawing, path, 1, {}), 361);
+  EXPECT_EQ(edm_set_element_taper(drawing, path, 2, {}), 300);
+  EXPECT_EQ(edm_set_segment_taper(drawing, path, 5, {std::atan(0.2), true, true}), 0);
+  EXPECT_NEAR(image.bounds().xmax, 22, 1e-9);
+  EXPECT_NEAR(image.get_element(4).arc().radius, 3, 1e-9);
+  EXPECT_LT(widest_gap(image), 1e-6);
+  EXPECT_TRUE(wire_chain_of(path).parameters.taper_edited);
+}
+
+TEST_F(wire_paths, an_arc_is_fitted_between_a_line_and_an_arc) {
+  p.taper_angle = std::atan(0.05);
+  const tmoves hook{line({0, 0}, {10, 0}), arc({10, 2}, 2, -pi / 2, 0), arc({2, 2}, 10, 0, pi / 2)};
+  for (const tmoves& moves : {hook, reversed(hook)}) {
+    tdrawing_object &path = *make(ue_inclin, moves, {5, 5}).path, &image = *path.derived_link();
+    ASSERT_EQ(edm_edit_element(drawing, path, 3, 1), 0);
+    EXPECT_NEAR(std::abs(image.get_element(3).arc().radius), 1, 1e-9);
+    EXPECT_LT(widest_gap(image), 1e-6);
+    EXPECT_FALSE(has_kink(image.get_element(2), image.get_element(3)) ||
+                 has_kink(image.get_element(3), image.get_element(4)));
+  }
+}
+
+TEST_F(wire_paths, a_pocket_never_cuts_through_its_wall) {
+  p.pocket_offset = 0.2, p.pocket_step = 2, p.finishing_over_material = 0.1;
+  EXPECT_EQ(make(ue_pock, square()).error, 0);
+  EXPECT_EQ(make(ue_pock, square(), {30, 5}).error, 290);
+}
+
+// N name, H heights, a digit a pass, m its moves, w a withdrawal, . a stop point, ! the stop after the main cut,
+// E statistics, > and } a later phase.
+std::string outline_of(const tmoves& records) {
+  std::string text;
+  for (const telement& r : records) {
+    if (r.kind() == trfio) text += static_cast<char>('0' + twire_pass::from(r).number);
+    else if (r.kind() == trcom) text += twire_command::from(r).code == ef_buf ? '>' : '}';
+    else if (r.kind() == trpon) text += tpoint_record::from(r).role == po_adic ? '!' : '.';
+    else if (r.kind() != sgret) text += r.kind() == trstr ? 'N' : r.kind() == tralt ? 'H' : 'E';
+    else if (element_length(r) < 0.5) text += 'w';
+    else if (!text.ends_with('m')) text += 'm';
+  }
+  return text;
+}
+
+TEST_F(wire_paths, passes_come_in_the_order_of_the_mode) {
+  tdrawing_object& path = *make(ue_perfil, square()).path;
+  apply_technology(path, {.table = {.side = cp_dir, .die = false, .count = 2}});
+  EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 317);
+  ASSERT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+  const std::tuple<bool, int, tseq_exec, const char*> cases[] = {
+      {true, 3, se_normal, "NH1m.m!2m3mE"},        {true, 1, se_not_a, "NH1m.m!E"},
+      {true, 2, se_not_d, "NH1mw2wmE>NH1mw!2wmE"}, {false, 1, se_normal, "NH1m.m!E"},
+      {false, 2, se_normal, "NH1mw2wm!1mw2wmE"},   {false, 3, se_normal, "NH1mw2wm3mw!1wm2mw3wmE"},
+      {false, 1, se_not_h, "NH1mwE}NH1mwE"}};
+  for (const auto& [die, count, mode, expected] : cases) {
+    apply_technology(path, {.table = {.side = cp_dir, .die = die, .count = static_cast<std::uint8_t>(count)}});
+    EXPECT_EQ(outline_of(build_edm_pass_object(path, mode).records), expected);
+  }
+}
+
+TEST_F(wire_paths, deferred_passes_get_their_positioning_and_their_angle) {
+  tdrawing_object& path = *make(ue_perfil, square()).path;
+  apply_technology(path, {.table = {.count = 2}, .stop_after_main_cut = false});
+  const tscratch folder;
+  const tpath file = seq_file_name(folder / "part.kvr", 1);
+  tsequence sequence{.machine = maq_erosao, .number = 1};
+  sequence.items = {tseq_item(sq_nota),
+                    tseq_item(sq_scf),
+                    tseq_item(sq_ref),
+                    tseq_item(sq_mz),
+                    tseq_item(sq_rrot, {2, 0, 1}),
+                    tseq_item::object(path.id())};
+  ASSERT_EQ(write_edm_sequence(drawing, folder / "part.kvr", sequence).error, 0);
+  std::string text;
+  for (const telement& r : milling_test::records_in(file)) {
+    if (r.kind() == trfio) text += "pass" + std::to_string(twire_pass::from(r).number) + " ";
+    if (r.kind() != trcom) continue;
+    const auto command = twire_command::from(r);
+    text +=
+        (command.code == ef_prot ? "turn" + milling_test::shown(command.value) : std::to_string(command.code)) + " ";
+  }
+  EXPECT_EQ(text, "8 2 9 turn0 pass1 turn1 pass1 4 10 2 9 turn0 pass2 turn1 pass2 4 10 2 9 ");
+  sequence.items.push_back(tseq_item::object(999));
+  EXPECT_EQ(write_edm_sequence(drawing, folder / "part.kvr", sequence).error, 265);
+  EXPECT_FALSE(file_exists(file));
+}
+
+TEST(technology_table, missing_keys_have_defaults_and_unused_passes_lose_theirs) {
+  tini table("[A]\r\ndiam=0.3\r\nafas=x\r\nval2=1\r\nava2=5\r\nntec=12345678901234\r\n");
+  ttechnology_sheet sheet;
+  read_edm_technology(table, "a", 1, sheet);
+  const tedm_technology t = technology_of(sheet);
+  EXPECT_EQ(std::tuple(t.wire_diameter, t.table.withdrawal, t.table.count, t.table.passes[2].feed, t.file_name),
+            std::tuple(0.3, 0.0, 3, 5.0, "123456789012"));
+  sheet.used[2] = false;
+  write_edm_technology(table, "A", 1, sheet);
+  EXPECT_EQ(table.text("A", "diam") + table.text("A", "val2") + table.text("A", "ava2", "gone"), "0.3000000gone");
+}
+
+TEST_F(wire_paths, damaged_chains_end_in_an_error) {
+  tdrawing_object& path = *make(ue_perfil, square()).path;
+  const tparameters sound = path.parameters;
+  path.parameters.bytes[79] = 200;
+  EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 256);
+  path.parameters = sound;
+  path.derived_link()->delete_element(2);
+  EXPECT_EQ(edm_stop_point(drawing, path, 2, {15, 0}), 326);
+  path.set_link_ids(0, 0);
+  EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 265);
+}
+
+TEST_F(wire_paths, no_damaged_byte_of_the_parameters_does_harm) {
+  p.taper_angle = 0.02;
+  tdrawing_object& path = *make(ue_inclin, square(3)).path;
+  ASSERT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+  apply_technology(path, {.table = {.side = cp_dir, .die = false, .count = 3}});
+  const tparameters sound = path.parameters;
+  for (std::size_t at = 0; at <= 252; ++at) {
+    path.parameters = sound;
+    path.parameters.bytes[at] = at % 2 ? 255 : 127;
+    const tpass_object passes = build_edm_pass_object(path, se_not_h);
+    EXPECT_EQ(passes.records.empty(), passes.error != 0) << at;
+  }
+}
+
+TEST_F(wire_paths, the_analysis_finds_small_radii_and_missing_paths) {
+  tdrawing_object& path = *make(ue_perfil, square(0.1)).path;
+  apply_technology(path, {.table = {.side = cp_esq}});
+  tedm_analysis_settings settings;
+  settings.max_offset = 0.05;
+  const tedm_analysis_result fits = edm_analysis(drawing, std::array{path.id()}, settings);
+  EXPECT_EQ(fits.findings, 0);
+  EXPECT_NEAR(fits.x_travel(), 19.9, 1e-6);
+  settings.max_offset = 0.2;
+  const tedm_analysis_result faulty = edm_analysis(drawing, std::array{999, path.id()}, settings);
+  EXPECT_EQ(faulty.findings, finding::radius_too_small);
+  EXPECT_EQ(faulty.error, 265);
+}
+
+}  // namespace
+}  // namespace kv

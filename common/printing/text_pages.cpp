@@ -1,0 +1,55 @@
+#include "common/printing/text_pages.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace kv {
+namespace {
+
+int nearest(double value) { return static_cast<int>(std::lround(value)); }
+
+// A printer has no signs for control characters.
+std::string printable(std::string_view line) {
+  constexpr std::size_t tab = 8;
+  std::string text;
+  for (const char c : line)
+    if (c == '\t') text.append(tab - text.size() % tab, ' ');
+    else text += static_cast<unsigned char>(c) < ' ' ? ' ' : c;
+  return text;
+}
+
+}  // namespace
+
+double ttext_layout::line_height() const {
+  constexpr int large = 1000;
+  tbitmap dot{1, 1, {0}};
+  const auto canvas = make_canvas(dot);
+  tfont measured = font;
+  measured.height = -large;
+  canvas->set_font(measured);
+  return letter_height * canvas->text_size("W").height / large;
+}
+
+int ttext_layout::lines_within(double height) const { return std::max(1, static_cast<int>(height / line_height())); }
+
+int print_text_pages(tprint_job& job, std::string_view title, const ttext_layout& layout,
+                     std::span<const ttext_page> pages) {
+  if (const int code = job.start(title); code <= 0) return print_error(std::min(code, -1));
+  const double scale = job.pixels_per_mm(), line_height = layout.line_height();
+  tfont font = layout.font;
+  font.height = -nearest(layout.letter_height * scale);
+  job.canvas().set_font(font);
+  for (const ttext_page& page : pages) {
+    if (&page != pages.data())
+      if (const int code = job.new_sheet(); code <= 0) return print_error(code);
+    double y = layout.top;
+    for (const std::string_view line : page) {
+      job.canvas().text({nearest(layout.left * scale), nearest(y * scale)}, printable(line), 0);
+      y += line_height;
+    }
+  }
+  return print_error(job.finish());
+}
+
+}  // namespace kv

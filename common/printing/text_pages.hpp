@@ -1,0 +1,26 @@
+#pragma once
+// Lines of text on sheets of paper.
+#include "platform/gui/printing.hpp"
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// Millimetres.
+struct ttext_layout {
+  tfont font;  // but for its height
+  double letter_height = 4;
+  double left = 12.7, top = 0;
+
+  double line_height() const;
+  int lines_within(double height) const;  // at least 1
+};
+
+using ttext_page = std::vector<std::string_view>;
+
+// A sheet for each page. A message number.
+int print_text_pages(tprint_job&, std::string_view title, const ttext_layout&, std::span<const ttext_page> pages);
+
+}  // namespace kv

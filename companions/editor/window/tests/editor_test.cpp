@@ -1,0 +1,191 @@
+#include "companions/editor/window/editor.hpp"
+
+#include "common/dialogs/standard_buttons.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "companions/editor/window/text_printing.hpp"
+#include "platform/base/peers.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "platform/gui/file_dialog.hpp"
+#include "platform/gui/remote.hpp"
+#include "post/window/machine_dialog.hpp"
+#include "tests/support/gui.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <csignal>
+
+namespace kv {
+namespace {
+
+using namespace std::chrono_literals;
+
+class editor : public testing::Test {
+ protected:
+  editor() { erase_settings_key(tsettings_root::user, std::string(settings_base) + "\\Editor"); }
+  ~editor() override { EXPECT_EQ(runner.scripts_left() + runner.unanswered().size(), 0u); }
+
+  teditor& start(std::vector<std::string> arguments = {}) {
+    running.reset();
+    running = std::make_unique<teditor>(ui, std::move(arguments));
+    running->start();
+    return *running;
+  }
+  std::string caption() { return seen_caption(running->window()); }
+  void answer(int button) {
+    runner.answer([button](tdialog& box) { box.click(button); });
+  }
+  void expect_box(std::string text) {
+    runner.answer([text](tdialog& box) { EXPECT_EQ(box.text(102), text); });
+  }
+
+  tpath document_with(const std::vector<std::string>& sequences, const std::string& name = "part") {
+    std::string index;
+    for (const std::string& sequence : sequences)
+      index += (char(sequence.size()) + sequence).append(59 - sequence.size(), 0);
+    return folder.file(name + ".ind", index).with_extension(".kvr");
+  }
+
+  tapplication& application = test_application();
+  tscratch folder;
+  tscripted_runner runner;
+  tui ui{runner, ingles};
+  std::unique_ptr<teditor> running;
+};
+
+TEST_F(editor, saves_every_byte_but_the_changed_one) {
+  std::string bytes = "a\nb\rc\r\n";
+  for (int byte = 255; byte >= 0; --byte) bytes += static_cast<char>(byte);
+  const tpath file = folder.file("tape\".cnc", bytes);
+  teditor& e = start({file.native()});
+  e.point({2, 0}, false);
+  e.key({ttext_key::insert});
+  e.character('X');
+  EXPECT_EQ(seen_status(e.window()), (std::vector<std::string>{"3", "2", "Overwrite", "Modified", ""}));
+  e.key({ttext_key::f2});
+  bytes[4] = 'X';
+  EXPECT_EQ(bytes_of(file), bytes);
+}
+
+TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
+  teditor& e = start();
+  e.character('%');
+  answer(button_yes);
+  answer_next_file_question(std::nullopt);
+  e.run(ec_new);
+  answer(button_yes);
+  answer_next_file_question(folder / "no folder/a.cnc");
+  expect_box("File or folder not found.");
+  EXPECT_FALSE(e.can_close());
+  answer(button_no);
+  answer_next_file_question(std::nullopt);
+  e.run(ec_open);
+  e.take_text("M30");
+  EXPECT_EQ(e.text().bytes(), "%M30");
+  EXPECT_TRUE(e.text().modified);
+
+  answer(button_yes);
+  answer_next_file_question(folder / "a.RTF");
+  e.run(ec_close);
+  EXPECT_EQ(caption(), " Kelvorane Editor");
+  EXPECT_TRUE(bytes_of(folder / "a.RTF").starts_with("{\\rtf"));
+  e.run(ec_first_recent);
+  EXPECT_EQ(e.text().bytes(), "%M30");
+  e.take_text("handed over");
+  EXPECT_FALSE(e.text().modified);
+}
+
+TEST_F(editor, tells_sequences_of_one_name_apart_also_at_the_next_start) {
+  const tpath document = document_with({"Ordem 1", "", "Ordem 1", "Other"});
+  folder.file("part.000.cnc", "mill");
+  folder.file("part.002.cnc", "lathe");
+  folder.file("part.002.rel", "report");
+  EXPECT_EQ(start({document.native(), "gone", "CNC"}).text().bytes(), "mill");
+  teditor& e = start({document.native(), "Ordem 1", "cnc", "3"});
+  EXPECT_EQ(e.text().bytes(), "lathe");
+  e.run(ec_full_name);
+  EXPECT_EQ(caption(), " Kelvorane Editor -   part.kvr [Ordem 1] [cnc]");
+  runner.answer([](tdialog& dialog) { dialog.choose(101, 2), dialog.click(1); });
+  expect_box("File not post-processed");
+  e.run(ec_open_document);
+  runner.answer([](tdialog& dialog) { dialog.click(111), dialog.double_click(101); });
+  e.run(ec_open_document);
+  e.run(ec_insert_names);
+  EXPECT_EQ(e.text().bytes(), "part / Ordem 1report");
+  answer(button_no);
+  e.run(ec_exit);
+
+  start().run(static_cast<teditor_command>(ec_first_recent + 1));
+  EXPECT_EQ(running->text().bytes(), "lathe");
+  EXPECT_EQ(caption(), " Kelvorane Editor -   part.kvr [Ordem 1] [cnc]");
+  document_with({"Renamed"});
+  expect_box("Sequence not found");
+  running->run(ec_first_recent);
+}
+
+TEST_F(editor, remembers_nine_files) {
+  teditor& e = start();
+  for (const char name : std::string_view("abcdefghijkc")) {
+    answer_next_file_question(folder.file(std::string(1, name), ""));
+    e.run(ec_open);
+  }
+  std::string recent;
+  for (const tseen_item& item : seen_menu_items(e.window()))
+    if (item.command >= ec_first_recent && item.command < ec_undo) recent += item.text.back();
+  EXPECT_EQ(recent, "ckjihgfed");
+}
+
+TEST_F(editor, prints_the_pages_and_copies_that_are_asked_for) {
+  EXPECT_EQ(sheets_of({2, 3, 2, true}), (std::vector{2, 3, 2, 3}));
+  EXPECT_EQ(sheets_of({2, 3, 2, false}), (std::vector{2, 2, 3, 3}));
+  teditor& e = start({folder.file("long.cnc", std::string(200, '\n')).native()});
+  runner.answer([](tdialog& dialog) {
+    dialog.choose(100, dialog.find_entry(100, pdf_printer));
+    dialog.click(111);
+    dialog.type(112, "2"), dialog.type(113, "3"), dialog.type(114, "2");
+    dialog.click(1);
+  });
+  answer_next_file_question(folder / "long.pdf");
+  e.run(ec_print);
+  EXPECT_NE(bytes_of(folder / "long.pdf").find("/Count 4"), std::string::npos);
+}
+
+// The arguments of the editors that run on a document; they are ended.
+std::set<std::vector<std::string>> end_editors_of(const tpath& document) {
+  std::set<std::vector<std::string>> found;
+  for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+    std::ifstream line(process.path() / "cmdline");
+    std::vector<std::string> words;
+    for (std::string word; std::getline(line, word, '\0');) words.push_back(word);
+    if (words.size() < 2 || !words[0].ends_with("/kelvo_editor") || words[1] != document.native()) continue;
+    found.emplace(words.begin() + 1, words.end());
+    kill(std::stoi(process.path().filename()), SIGKILL);
+  }
+  return found;
+}
+
+TEST_F(editor, is_started_by_a_post_on_its_program_and_its_report) {
+  make_folder(folder / "as peças");
+  const tpath document = document_with({"Pe\xE7"
+                                        "a 1/2\""},
+                                       "as peças/part");
+  copy_file(built_file("kelvorane/samples/milling.000.seq"), seq_file_name(document, 1));
+  tregistry_key options = open_registry_key(tsettings_root::user, settings_base, "PosProc", true);
+  options.write_bool("rel", true);
+  const tpost_machine& machine = *find_post_machine("post_mill_24");
+  tpost_dialog post(machine, ui, document);
+  twindow_program program;
+  make_dialog_window({}, machine.dialog(ingles), post, program)->dialog()->click(button_ok);
+  EXPECT_TRUE(wait_until([] { return window_exists(editor_window_class); }, 60s));
+
+  const auto editors = end_editors_of(document);
+  ASSERT_EQ(editors.size(), 2u);
+  EXPECT_EQ(start(*editors.begin()).text().bytes(), bytes_of(cnc_file_name(document, 1)));
+  EXPECT_TRUE(
+      caption().ends_with("as pe\xE7"
+                          "as/part.kvr [Pe\xE7"
+                          "a 1/2\"] [cnc]"))
+      << caption();
+  EXPECT_EQ(start(*editors.rbegin()).text().bytes(), bytes_of(rel_file_name(document, 1)));
+}
+
+}  // namespace
+}  // namespace kv

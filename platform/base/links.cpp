@@ -1,0 +1,22 @@
+#include "platform/base/links.hpp"
+
+#include "platform/base/files.hpp"
+
+#include <cerrno>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace kv {
+
+int make_link(const tpath& name, const tpath& leads_to) {
+  if (const int failed = erase_name(name)) return failed;
+  return symlink(leads_to.native().c_str(), name.native().c_str()) == 0 ? 0 : file_result(errno);
+}
+
+int erase_name(const tpath& name) {
+  struct stat status;
+  if (lstat(name.native().c_str(), &status) != 0) return 0;
+  return unlink(name.native().c_str()) == 0 ? 0 : file_result(errno);
+}
+
+}  // namespace kv

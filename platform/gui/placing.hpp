@@ -1,0 +1,10 @@
+#pragma once
+// Where a small window stands that belongs to a large one.
+#include "platform/gui/window.hpp"
+
+namespace kv {
+
+// At the right edge of its owner, so that the middle stays free. Before it is shown.
+void place_at_edge(twindow& window, twindow& owner);
+
+}  // namespace kv

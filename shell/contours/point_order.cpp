@@ -1,0 +1,152 @@
+#include "shell/contours/point_order.hpp"
+
+#include "common/dialogs/data_form.hpp"
+#include "common/records/milling.hpp"
+#include "drawing/contours/ordering.hpp"
+#include "drawing/document/derived.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
+#include "shell/choosers/manual_order_window.hpp"
+#include "shell/construction/construction.hpp"
+#include "shell/construction/picking.hpp"
+#include "shell/settings/input_config.hpp"
+#include "shell/window/commands.hpp"
+
+namespace kv {
+namespace {
+
+// --- the question
+
+constexpr int order_help = 138;
+constexpr int rising_diameters = 104, falling_diameters = 105;
+
+tfields order_fields(tinput_config& v) {
+  using namespace field;
+  return {choice(v.otim, {{101, ot_manual},
+                          {102, ot_const},
+                          {103, ot_prox},
+                          {rising_diameters, ot_diam_cre},
+                          {falling_diameters, ot_diam_dec},
+                          {106, ot_varre}}),
+          choice(v.ordxy, {{110, true}, {111, false}}),
+          {112, check(v.priasc)},
+          {113, check(v.segasc)},
+          {114, check(v.bidir)},
+          {115, length(v.faixa, {0.001, 1000})}};
+}
+const tdata_form<tinput_config> order_form("OTIMIZA_PTS", order_help, order_fields);
+
+class tpoint_order_dialog : public tdata_dialog {
+ public:
+  using tdata_dialog::tdata_dialog;
+
+  void setup(tdialog& dialog) override {
+    tdata_dialog::setup(dialog);
+    dialog.enable(rising_diameters, false);
+    dialog.enable(falling_diameters, false);
+  }
+};
+
+// Points have no diameter.
+bool ask_for_order(tmain_window& main, bool points) {
+  tinput_config& input = main.state<tinput_config>();
+  if (!points) return order_form.run(main.ui(), main.units(), input) == button_ok;
+  tinput_config entered = input;
+  if (entered.otim == ot_diam_cre || entered.otim == ot_diam_dec) entered.otim = ot_varre;
+  tpoint_order_dialog dialog(main.ui(), main.units(), order_fields(entered), order_help);
+  if (main.ui().run_dialog(order_form.name(), dialog) != button_ok) return false;
+  input = entered;
+  return true;
+}
+
+// --- by hand
+
+constexpr int take_back_command = 1042;
+
+// The step of undo is opened when the mode ends, so that no other command comes between it and the picks.
+struct tmanual_order {
+  std::unique_ptr<tmanual_order_window> window;
+  std::int32_t object_id = 0;   // from the first pick on
+  std::vector<telement> taken;  // as they were in the construction
+};
+
+void show_order(tgraphic_view& view, tdrawing_object& ordered) {
+  build_link_path(view, ordered);
+  view.invalidate_view();
+}
+
+void manual_order_pick(tmain_window& main, const tmouse& mouse) {
+  tgraphics_device& drawing = main.drawing();
+  const bool points = command_mode(main) == to_opts;
+  const tpick_options options{.only = &drawing.construction(), .identities = {points ? iden_pon : iden_cir}};
+  if (!drawing.pick_elements(click_point(main, mouse.at), options)) return;
+  const tpick_entry pick = drawing.picked_element(1);
+  if (!points && thole::from(pick.element).cycle == cfx_nulo) return main.show_error(fault::circle_without_hole);
+
+  tmanual_order& order = main.state<tmanual_order>();
+  tdrawing_object* ordered = drawing.find_object_by_id(order.object_id);
+  if (!ordered) ordered = drawing.create_object("Ordem", points ? tt_ordp : tt_ordc);
+  if (ordered) order.object_id = ordered->id();
+  telement item = pick.element;
+  item.set_colour(points ? p_ord_c : c_ord_c);
+  unselect_element(item);
+  if (!ordered || !ordered->append_element(item)) return main.show_error(fault::no_memory);
+  order.taken.push_back(pick.element);
+  drawing.construction().delete_element(pick.element_index);
+  show_order(drawing, *ordered);
+}
+
+void take_last_back(tmain_window& main) {
+  tgraphics_device& drawing = main.drawing();
+  tmanual_order& order = main.state<tmanual_order>();
+  tdrawing_object* ordered = drawing.find_object_by_id(order.object_id);
+  if (!ordered || order.taken.empty()) return;
+  telement item = order.taken.back();
+  set_element_flags(item, flag_selected);
+  if (!drawing.construction().append_element(item)) return main.show_error(fault::no_memory);
+  order.taken.pop_back();
+  ordered->set_element_count(static_cast<int>(order.taken.size()));
+  show_order(drawing, *ordered);
+}
+
+void open_order_window(tmain_window& main, int) {
+  main.state<tmanual_order>().window = std::make_unique<tmanual_order_window>(main, take_back_command);
+}
+
+void finish_order(tmain_window& main, tmode_end) {
+  tgraphics_device& drawing = main.drawing();
+  const tmanual_order order = std::exchange(main.state<tmanual_order>(), {});
+  tdrawing_object* ordered = drawing.find_object_by_id(order.object_id);
+  if (!ordered) return;
+  if (order.taken.empty()) return drawing.delete_object(*ordered);
+  if (ordered->type == tt_ordp) set_point_distances(*ordered);
+  drawing.push_undo(ou_modif);
+  if (!drawing.keep_elements(drawing.construction(), order.taken)) return drawing.drop_undo();
+  ordered->operation_number = drawing.operation_number();
+}
+
+const tcommands commands{{take_back_command, take_last_back}};
+const tmouse_modes modes{
+    {.mode = to_opts, .cursor = 137, .enter = open_order_window, .click = manual_order_pick, .leave = finish_order},
+    {.mode = to_ocir, .cursor = 138, .enter = open_order_window, .click = manual_order_pick, .leave = finish_order}};
+
+}  // namespace
+
+void order_points(tmain_window& main, bool points, const tpoint& click) {
+  const bool asked = main.state<tconstruction>().ordering_question;
+  if (asked && !ask_for_order(main, points)) return;
+  const tinput_config& input = main.state<tinput_config>();
+  const totimizacao method = asked ? static_cast<totimizacao>(input.otim) : ot_const;
+  if (method == ot_manual) return set_command_mode(main, points ? to_opts : to_ocir);
+  const tbusy_cursor busy(main.screen());
+  main.show_error(order_items(main.drawing(), {.method = method,
+                                               .points = points,
+                                               .start = click,
+                                               .sweep_along_x = input.ordxy,
+                                               .sweep_ascending = input.priasc,
+                                               .band_width = input.faixa,
+                                               .row_ascending = input.segasc,
+                                               .zigzag = input.bidir}));
+}
+
+}  // namespace kv

@@ -1,0 +1,12 @@
+#pragma once
+// Puts points, or circles with hole data, into the order in which they are machined.
+#include "common/geometry/types.hpp"
+#include "shell/window/main_window.hpp"
+
+namespace kv {
+
+// The selected ones, from the click on. Asks how while tconstruction::ordering_question is set; else they stay as they
+// were drawn. The manual way starts the mode to_opts or to_ocir.
+void order_points(tmain_window&, bool points, const tpoint& click);
+
+}  // namespace kv

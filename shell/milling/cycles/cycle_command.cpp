@@ -1,0 +1,84 @@
+// Ordered holes get the steps that drill, bore and tap them, and so become a machining.
+#include "cam/holes/hole_circles.hpp"
+#include "cam/milling/milling_config.hpp"
+#include "common/dialogs/ui.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "shell/files/job_files.hpp"
+#include "shell/launching/launching.hpp"
+#include "shell/milling/cycles/cycle_dialog.hpp"
+#include "shell/milling/outcome.hpp"
+#include "shell/window/commands.hpp"
+#include "shell/window/selected_objects.hpp"
+
+namespace kv {
+namespace {
+
+constexpr int detach_question = 497, problems_question = 386;
+
+void detach_fixed_cycle(tgraphic_view& drawing, tdrawing_object& holes) {
+  remove_object_from_sequences(drawing.sequences(), drawing.name(), holes.id());
+  if (chain_has_length(3, holes)) drawing.delete_last_derived_object(holes);
+  holes.type = tt_ordc;
+  for (const int n : {1, 2}) recolour(chain_object(n, holes), c_ord_c, {sgret, trcir, trseta});
+  drawing.set_modified();
+  drawing.invalidate_view();
+}
+
+int load_plan(tmain_window& main, tdrawing_object& holes, tcycle_plan& plan) {
+  const bool is_new = holes.type == tt_ordc;
+  plan.name = is_new ? main.drawing().make_object_name(tt_cfxu) : holes.name();
+  plan.colour = is_new ? main.state<tmilling_config>().cor6 : tmilling_parameters::from(holes.parameters).colour;
+  // Holes of one size may well differ in depth here, so what the table says of that is no error.
+  thole_table table;
+  collect_hole_table(main.drawing(), table, {.object = &holes});
+  plan.holes = std::move(table.holes);
+  return load_cycle_steps(holes, plan.steps);
+}
+
+int store_plan(tgraphic_view& drawing, tdrawing_object& holes, const tcycle_plan& plan) {
+  if (const int error = store_cycle_steps(drawing, holes, plan.steps)) return error;
+  holes.set_name(plan.name);
+  copy_cycle_values({plan.holes}, holes);
+  holes.parameters = tmilling_parameters{.machine = maq_fresa, .kind = uf_ciclo, .colour = plan.colour}.block();
+  const tcolors colour = plan.colour == 0 ? cfxusi_c : operation_colours(plan.colour).machining;
+  for (const int n : {1, 2}) recolour(chain_object(n, holes), colour);
+  drawing.set_modified();
+  return 0;
+}
+
+bool passes_check(tmain_window& main, const tdrawing_object& holes, const tcycle_plan& plan) {
+  const std::string report = check_cycle_steps(main.drawing(), main.ui().texts, plan.steps, holes);
+  main.drawing().invalidate_view();
+  if (report.empty()) return true;
+  send_text_to_editor(main, report);
+  return agrees(main.ui(), problems_question);
+}
+
+int edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
+  tgraphics_device& drawing = main.drawing();
+  const int last_name_number = drawing.counters.cycle;
+  tcycle_plan plan;
+  if (const int error = load_plan(main, holes, plan)) return error;
+  if (!edit_cycle_plan(main, plan)) {
+    drawing.counters.cycle = last_name_number;
+    return 0;
+  }
+  main.state<tmilling_config>().cor6 = plan.colour;
+  if (const int error = store_plan(drawing, holes, plan)) return error;
+  if (!passes_check(main, holes, plan)) return 0;
+  holes.type = tt_cfxu;
+  return write_sequences_again(main, sequences_using_object(drawing.sequences(), holes.id()));
+}
+
+void fixed_cycle_command(tmain_window& main, const tcommand_call& call) {
+  tdrawing_object* holes = find_selected_objects(main, {tt_ordc, tt_cfx1, tt_cfxu}).first;
+  if (!holes) return;
+  if (!call.shift) return show_outcome(main, edit_fixed_cycle(main, *holes));
+  if (agrees(main.ui(), detach_question) && holes->type == tt_cfxu) detach_fixed_cycle(main.drawing(), *holes);
+}
+
+const tcommands commands{{3010, fixed_cycle_command}};
+
+}  // namespace
+}  // namespace kv

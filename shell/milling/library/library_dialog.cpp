@@ -1,0 +1,297 @@
+#include "shell/milling/library/library_dialog.hpp"
+
+#include "cam/milling/milling_config.hpp"
+#include "common/dialogs/data_dialog.hpp"
+#include "common/dialogs/dialog_use.hpp"
+#include "common/dialogs/message_box.hpp"
+#include "common/text/expression.hpp"
+#include "common/text/format.hpp"
+#include "shell/launching/launching.hpp"
+#include "shell/milling/library/calculators.hpp"
+#include "shell/milling/library/report.hpp"
+#include "shell/milling/library/tool_sheet.hpp"
+#include "shell/window/commands.hpp"
+
+#include <cmath>
+
+namespace kv {
+
+namespace {
+
+// Add, Remove and Rename stand before their combo, in this order.
+constexpr int first_kind = 100, tool_combo = 113, filter_edit = 114, material_combo = 118, report_button = 190;
+constexpr int add_before = 3, remove_before = 2, rename_before = 1;
+constexpr int remove_question = 6, tabs_question = 803, longest_name = 30;
+
+const tdialog_use library_use("FREBIB", library_help,
+                              {100, 101, 102, 103, 110, 111, 112, 113, 114, 115, 116, 117,
+                               118, 120, 122, 123, 124, 125, 126, 127, 128, 129, 130, 131,
+                               132, 133, 134, 135, 136, 180, 181, 182, 183, 184, 185, report_button});
+
+class tmill_library_dialog : public tdata_dialog {
+ public:
+  // Without kinds it is the editor: all of them, and the report.
+  tmill_library_dialog(tmain_window& main, ttool_kinds kinds)
+      : tdata_dialog(main.ui(), main.units(), {}, library_help), main_(main), kinds_(kinds) {}
+
+  std::optional<tmill_tool> run() {
+    if (!stored() || ui().run_dialog(library_use.name, *this) != button_ok) return {};
+    main_.state<tmilling_config>().materi = library_.material_number(material_);
+    return library_.get_tool(tool_, filter_.kind, material_);
+  }
+
+  void setup(tdialog& dialog) override {
+    tdata_dialog::setup(dialog);
+    for (const int combo : {tool_combo, material_combo}) dialog.set_text_limit(combo, longest_name);
+    dialog.enable(report_button, kinds_.empty());
+    for (const tferfre kind : {tff_macho, tff_barra, tff_broca, tff_fresa}) {
+      dialog.enable(button_of(kind), kinds_.empty() || kinds_.contains(kind));
+      if (dialog.enabled(button_of(kind))) filter_.kind = kind;
+    }
+    dialog.check(button_of(filter_.kind), true);
+    list_materials();
+    for (int entry = 0; entry < dialog.count(material_combo); ++entry) {
+      const std::string name = dialog.entry_text(material_combo, entry);
+      if (entry == 0 || library_.material_number(name) == main_.state<tmilling_config>().materi) material_ = name;
+    }
+    list_tools_from_first();
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (what == tnotice::clicked) clicked(id);
+    if (what == tnotice::text_changed) typed(id);
+    if (what == tnotice::selection_changed) turn_to_entry(id);
+    if (what == tnotice::double_clicked && id == tool_combo) dialog.click(button_ok);
+    return tdata_dialog::notice(dialog, id, what);
+  }
+
+  bool can_leave() override { return store() && read_sheet(); }
+
+ private:
+  static int button_of(tferfre kind) { return first_kind + kind - tff_fresa; }
+  std::string& current(int combo) { return combo == tool_combo ? tool_ : material_; }
+  std::string typed_name(int combo) { return upper_str(dialog().text(combo)); }
+  bool shows_current(int combo) { return !current(combo).empty() && typed_name(combo) == upper_str(current(combo)); }
+
+  // Of the library's last call.
+  bool stored() {
+    ui().errors.show_error(library_.status);
+    return library_.status == 0;
+  }
+
+  void clicked(int id) {
+    if (id >= first_kind && id <= button_of(tff_macho)) turn_to_kind(static_cast<tferfre>(id - first_kind + tff_fresa));
+    for (const int combo : {tool_combo, material_combo}) {
+      if (id == combo - add_before) add(combo);
+      if (id == combo - remove_before) remove(combo);
+      if (id == combo - rename_before) rename(combo);
+    }
+    note_change(id);
+    const int field = id - calculator_distance;
+    if (field == speed_field) calculate_speed();
+    if (field > speed_field && field < last_cutting_field) calculate_feed(field);
+    if (id == report_button && store()) report();
+  }
+
+  void typed(int id) {
+    if (id == filter_edit) filter();
+    if (id == tool_combo || id == material_combo) update_enabling();
+    note_change(id);
+  }
+
+  void note_change(int id) {
+    tool_modified_ |= id >= first_tool_field && id < speed_field;
+    cutting_modified_ |= id >= speed_field && id <= last_cutting_field;
+  }
+
+  void update_enabling() {
+    for (const int combo : {tool_combo, material_combo}) {
+      dialog().enable(combo - add_before, !shows_current(combo));
+      dialog().enable(combo - remove_before, shows_current(combo));
+      dialog().enable(combo - rename_before, !shows_current(combo) && !current(combo).empty());
+    }
+    const bool both = shows_current(tool_combo) && shows_current(material_combo);
+    for (int id = first_tool_field; id < speed_field; ++id) dialog().enable(id, shows_current(tool_combo));
+    for (int id = speed_field; id <= last_cutting_field; ++id) {
+      dialog().enable(id, both);
+      dialog().enable(id + calculator_distance, both);
+    }
+    dialog().enable(button_ok, both);
+  }
+
+  // --- the lists
+
+  void list_materials() {
+    dialog().clear_entries(material_combo);
+    for (int m = 1, count = library_.material_count(); m <= count; ++m)
+      dialog().add_entry(material_combo, library_.material_name(m));
+  }
+
+  // The current tool stays in the list, whatever the filter says.
+  void list_tools() {
+    dialog().clear_entries(tool_combo);
+    for (const std::string& name : library_.tool_names(filter_)) dialog().add_entry(tool_combo, name);
+    stored();
+    if (!tool_.empty() && dialog().find_entry(tool_combo, tool_) < 0) dialog().add_entry(tool_combo, tool_);
+  }
+
+  void list_tools_from_first() {
+    tool_.clear();
+    list_tools();
+    tool_ = dialog().entry_text(tool_combo, 0);
+    show();
+  }
+
+  void list_again(int combo) {
+    if (combo == tool_combo) list_tools();
+    else list_materials();
+    show();
+  }
+
+  void select_current() {
+    for (const int combo : {tool_combo, material_combo})
+      dialog().select(combo, dialog().find_entry(combo, current(combo)));
+    update_enabling();
+  }
+
+  void turn_to_entry(int combo) {
+    const std::string chosen = dialog().text(combo);
+    if (!store()) return;
+    current(combo) = chosen;
+    show();
+  }
+
+  void turn_to_kind(tferfre kind) {
+    if (!store()) return dialog().check(button_of(filter_.kind), true);
+    filter_.kind = kind;
+    list_tools_from_first();
+  }
+
+  void filter() {
+    filter_.least_diameter = filter_.most_diameter = 0;
+    const std::string text = remove_blanks(dialog().text(filter_edit));
+    const std::size_t comma = text.find(',');
+    const auto first = text_to_real(text.substr(0, comma));
+    const auto second = comma == std::string::npos ? first : text_to_real(text.substr(comma + 1));
+    if (!first || !second || !store()) return;
+    filter_.least_diameter = static_cast<float>(std::min(*first, *second) * units().length);
+    filter_.most_diameter = static_cast<float>(std::max(*first, *second) * units().length);
+    list_tools_from_first();
+  }
+
+  void add(int combo) {
+    const std::string name = typed_name(combo);
+    if (name.empty() || !store()) return;
+    if (combo == tool_combo) library_.add_tool({.kind = filter_.kind, .name = name});
+    else library_.add_material(name);
+    if (stored()) current(combo) = name;
+    list_again(combo);
+  }
+
+  void remove(int combo) {
+    if (message_box(ui(), remove_question, mb_ok_cancel | mb_question) != button_ok) return;
+    if (combo == material_combo && !store()) return;
+    if (combo == tool_combo) library_.delete_tool(filter_.kind, tool_);
+    else library_.delete_material(material_);
+    if (stored()) current(combo).clear();
+    list_again(combo);
+  }
+
+  void rename(int combo) {
+    const std::string name = typed_name(combo);
+    if (name.empty() || !store()) return;
+    const bool renamed = combo == tool_combo ? library_.rename_tool(filter_.kind, tool_, name)
+                                             : library_.rename_material(material_, name);
+    if (stored() && renamed) current(combo) = name;
+    list_again(combo);
+  }
+
+  // --- the tool
+
+  void show() {
+    tmill_tool tool = library_.get_tool(tool_, filter_.kind, material_);
+    tool.data.kind = filter_.kind;
+    sheet_ = ttool_sheet(tool);
+    sheet_.lay_out(dialog(), ui().texts, units());
+    for (const tfield& field : sheet_.fields()) show_field(field, dialog(), units(), ui().texts);
+    tool_modified_ = cutting_modified_ = false;
+    select_current();
+  }
+
+  // A message number.
+  int read(int control) {
+    const tfields fields = sheet_.fields();
+    return read_field(*std::ranges::find(fields, control, &tfield::control), dialog(), units());
+  }
+
+  bool read_or_refuse(int control) {
+    const int error = read(control);
+    if (error == 0) return true;
+    select_current();
+    return refuse(error, control);
+  }
+
+  // Also while a new name is being typed, which has disabled the fields.
+  bool read_sheet() {
+    return std::ranges::all_of(sheet_.fields(), [&](const tfield& field) {
+      return (field.control >= speed_field && material_.empty()) || read_or_refuse(field.control);
+    });
+  }
+
+  // Whether the dialog may move on; else it shows the current tool and material again.
+  bool store() {
+    if (tool_.empty() || (!tool_modified_ && !cutting_modified_)) return true;
+    if (!read_sheet()) return false;
+    const tmill_tool tool = sheet_.tool();
+    library_.status = 0;
+    if (tool_modified_) library_.update_tool(tool.data);
+    if (cutting_modified_ && library_.status == 0)
+      library_.store_cutting_data(tool.cutting, material_, tool_, filter_.kind);
+    if (!stored()) {
+      show();
+      return false;
+    }
+    tool_modified_ = cutting_modified_ = false;
+    return true;
+  }
+
+  void calculate_speed() {
+    if (!read_or_refuse(diameter_field)) return;
+    const double rpm = read(speed_field) == 0 ? sheet_.cutting.spindle_speed : 0;
+    if (const auto speed = calculate_spindle_speed(ui(), units(), sheet_.data.diameter / units().length, rpm))
+      dialog().set_text(speed_field, real_to_str(*speed, 0));
+  }
+
+  void calculate_feed(int field) {
+    if (!read_or_refuse(speed_field)) return;
+    const double rpm = sheet_.cutting.spindle_speed;
+    const double before = read(field) == 0 ? sheet_.feeds[field - speed_field - 1] / units().length : 0;
+    const auto feed = filter_.kind == tff_fresa ? calculate_feed_by_tooth(ui(), units(), rpm, before, teeth_)
+                                                : calculate_feed_by_revolution(ui(), units(), rpm, before);
+    if (feed) dialog().set_text(field, real_to_str(*feed, units().length_decimals));
+  }
+
+  void report() {
+    const bool with_tabs = message_box(ui(), tabs_question, mb_yes_no | mb_question) == button_yes;
+    send_text_to_editor(main_, library_report(library_, ui().texts, with_tabs));
+  }
+
+  tmain_window& main_;
+  const ttool_kinds kinds_;
+  tmill_tool_library library_;
+  ttool_filter filter_;
+  std::string tool_, material_;  // those that are shown; empty = none
+  ttool_sheet sheet_;
+  bool tool_modified_ = false, cutting_modified_ = false;
+  int teeth_ = 0;
+};
+
+const tcommands commands{{3011, [](tmain_window& main) { tmill_library_dialog(main, {}).run(); }}};
+
+}  // namespace
+
+std::optional<tmill_tool> choose_mill_tool(tmain_window& main, ttool_kinds kinds) {
+  return tmill_library_dialog(main, kinds).run();
+}
+
+}  // namespace kv

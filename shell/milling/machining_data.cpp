@@ -1,0 +1,145 @@
+// Tool, feeds, compensation and colour of millings are changed; their paths stay.
+#include "drawing/display/graphics_device.hpp"
+#include "shell/choosers/colour_box.hpp"
+#include "shell/files/job_files.hpp"
+#include "shell/milling/operations/operation.hpp"
+#include "shell/milling/outcome.hpp"
+#include "shell/window/selected_objects.hpp"
+
+namespace kv {
+namespace {
+
+enum {
+  feed_of_ramp = 111,
+  feed_of_entry,
+  feed_of_exit = 114,
+  die = 120,
+  punch,
+  offset_value = 125,
+  without = 130,
+  left,
+  right
+};
+
+tfields data_fields(toperation_values& v) {
+  using namespace field;
+  tmilling_parameters& p = v.p;
+  return {{100, whole(p.nferr, {1, 99}), whole(p.ncomp, {1, 99})},
+          {102, text(p.tool_name)},
+          {103, whole(p.rotac, {0, 65535})},
+          {104, check(p.rotinv)},
+          {105, length(p.diam, {0, 1000})},
+          {106, length(p.raiopo, {0, 1000})},
+          {107, length(p.prof, {0.001, 1000})},
+          {110, length(p.avan2, feed_range, 1)},
+          {feed_of_ramp, length(p.avaram, feed_range, 1)},
+          {feed_of_entry, length(p.avanet, feed_range, 1)},
+          {113, length(p.avan1, feed_range, 1)},
+          {feed_of_exit, length(p.avansa, feed_range, 1)},
+          {116, check(p.refr)},
+          {135, length(v.top), length(v.bottom)},
+          choice(p.matriz, {{die, true}, {punch, false}}),
+          {offset_value, length(p.vcomp)},
+          choice(p.tcomp, {{without, cp_sem}, {left, cp_esq}, {right, cp_dir}}),
+          {colour_box, entry(p.colour, 0)}};
+}
+const tdata_form<toperation_values> form("FREPROC", 2106, data_fields);
+
+// Its path is that of the tool's centre, and has no moves on which a compensation could begin.
+bool has_fixed_side(const tmilling_parameters& p) { return p.kind == uf_pock || p.on_contour_entry; }
+
+class tmachining_data_dialog : public tdata_dialog {
+ public:
+  tmachining_data_dialog(tmain_window& main, toperation_values& values)
+      : tdata_dialog(main.ui(), main.units(), form.fields(values), form.help_context), p_(values.p) {}
+
+  void setup(tdialog& dialog) override {
+    const bool pocket = p_.kind == uf_pock, always_die = pocket || p_.contour_side == 0;
+    if (always_die) p_.matriz = true;
+    if (has_fixed_side(p_)) p_.tcomp = cp_sem;
+    dialog.enable(punch, !always_die);
+    dialog.enable(feed_of_ramp, p_.ramp_entry);
+    for (const int id : {feed_of_entry, feed_of_exit}) dialog.enable(id, !pocket);
+    for (const int id : {offset_value, left, right}) dialog.enable(id, !has_fixed_side(p_));
+    fill_colour_box(dialog, ui().texts);
+    tdata_dialog::setup(dialog);
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (what == tnotice::clicked && (id == die || id == punch) && p_.contour_side != 0 && !has_fixed_side(p_))
+      dialog.check((p_.contour_side == 1) == (id == die) ? left : right, true);
+    return tdata_dialog::notice(dialog, id, what);
+  }
+
+ private:
+  bool can_confirm() override {
+    return has_fixed_side(p_) || p_.tcomp != cp_sem || agrees(ui(), without_compensation_question);
+  }
+
+  tmilling_parameters& p_;
+};
+
+toperation_values shown_values(const tdrawing_object& machining) {
+  toperation_values v{.p = tmilling_parameters::from(machining.parameters), .top = machining.height};
+  take_bottom(machining, v);
+  if (v.p.passes_in_path && !machining.elements().empty()) {
+    v.top = element_start_z(machining.elements().front());
+    v.bottom = element_end_z(machining.elements().back());
+  }
+  return v;
+}
+
+void set_toolpath_colour(tdrawing_object& machining, const tmilling_parameters& p) {
+  const tpath_colours colours = operation_colours(p.colour);
+  recolour(machining, colours.machining);
+  if (!p.passes_in_path && machining.derived_link()) recolour(*machining.derived_link(), colours.auxiliary);
+}
+
+// False when the operator keeps it as it is.
+bool change(tui& ui, tdrawing_object& machining, const tmilling_parameters& entered) {
+  auto p = tmilling_parameters::from(machining.parameters);
+  if (!has_fixed_side(p)) {
+    const tipo_compen into_material = (p.contour_side == 1) == entered.matriz ? cp_dir : cp_esq;
+    if (p.contour_side != 0 && entered.tcomp == into_material && !agrees_to_wrong_side(ui, machining.name()))
+      return false;
+    p.tcomp = entered.tcomp;
+    p.vcomp = entered.vcomp;
+  }
+  p.matriz = entered.matriz;
+  p.nferr = entered.nferr;
+  p.ncomp = entered.ncomp;
+  p.tool_name = entered.tool_name;
+  p.rotac = entered.rotac;
+  p.rotinv = entered.rotinv;
+  p.refr = entered.refr;
+  for (const auto feed : {&tmilling_parameters::avan1, &tmilling_parameters::avan2, &tmilling_parameters::avaram,
+                          &tmilling_parameters::avanet, &tmilling_parameters::avansa})
+    p.*feed = entered.*feed;
+  if (std::exchange(p.colour, entered.colour) != entered.colour) set_toolpath_colour(machining, p);
+  machining.parameters = p.block();
+  return true;
+}
+
+void machining_data_command(tmain_window& main) {
+  tgraphics_device& drawing = main.drawing();
+  const std::vector<tdrawing_object*> machinings = collect_selected_objects(main, {tt_usin});
+  if (machinings.empty()) return;
+  toperation_values entered = shown_values(*machinings.front());
+  tmachining_data_dialog dialog(main, entered);
+  if (main.ui().run_dialog(form.name(), dialog) != button_ok) return;
+
+  tsequence_positions holders;
+  for (tdrawing_object* machining : machinings) {
+    if (!change(main.ui(), *machining, entered.p)) continue;
+    holders |= sequences_using_object(drawing.sequences(), machining->id());
+    drawing.set_modified();
+  }
+  remember_tool(main.state<tmilling_config>(), tmilling_parameters::from(machinings.front()->parameters));
+  drawing.invalidate_view();
+  show_outcome(main, write_sequences_again(main, holders));
+}
+
+const tcommands commands{{3008, machining_data_command}};
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,157 @@
+#include "shell/milling/operations/contour_course.hpp"
+
+#include "cam/milling/builder.hpp"
+#include "cam/milling/section_profile.hpp"
+#include "cam/paths/problem_marks.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
+#include "shell/milling/outcome.hpp"
+#include "shell/settings/environment_config.hpp"
+#include "shell/verification/dialog_picks.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+namespace {
+
+constexpr int section_not_allowed = 439, section_gone = 463;
+
+// It outlasts a pick, during which objects may go: hence their ids.
+struct tcourse {
+  tcontour_plan plan;
+  std::vector<std::int32_t> contours;
+  std::int32_t replaced = 0;
+  int last_name_number = 0;  // before the default name was made
+};
+struct tpicking_course {
+  std::optional<tcourse> waiting;
+};
+
+int find_contours(const tdocument& drawing, const tcourse& course, std::vector<tdrawing_object*>& contours) {
+  for (const std::int32_t id : course.contours) contours.push_back(drawing.find_object_by_id(id));
+  if (contours.empty()) return fault::no_source_contours;
+  return std::ranges::count(contours, nullptr) > 0 ? fault::contour_gone : 0;
+}
+
+int reopen_milling_toolpath(tmain_window& main, const toperation& operation, const tdrawing_object& machining,
+                            tcourse& course, std::vector<tdrawing_object*>& contours) {
+  const auto p = tmilling_parameters::from(machining.parameters);
+  const auto sources = std::span(p.source_ids).first(std::min<std::size_t>(p.source_count, p.source_ids.size()));
+  course.contours.assign(sources.begin(), sources.end());
+  course.replaced = machining.id();
+  if (const int error = find_contours(main.drawing(), course, contours)) return error;
+  course.plan = {values_of(main, operation, machining), true, contours.size() > 1};
+  course.plan.values.sloped = follows_sections(p);
+  const auto sloped = [&](const tdrawing_object* contour) { return is_sloped(main, *contour); };
+  return follows_sections(p) && !std::ranges::all_of(contours, sloped) ? section_gone : 0;
+}
+
+std::optional<tcourse> begin_course(tmain_window& main, const tcontour_operation& how) {
+  tdocument& drawing = main.drawing();
+  const std::vector<tdrawing_object*> selected = selected_for(main, how.operation, true);
+  if (selected.empty()) return {};
+  tcourse course{.last_name_number = drawing.counters.machining[how.name_index]};
+  std::vector<tdrawing_object*> contours;
+  if (selected.front()->type == tt_usin) {
+    if (const int error = reopen_milling_toolpath(main, how.operation, *selected.front(), course, contours)) {
+      show_outcome(main, error);
+      return {};
+    }
+  } else {
+    std::ranges::copy_if(selected, std::back_inserter(contours), [](auto* object) { return object->type == tt_traj; });
+    for (const tdrawing_object* contour : contours) course.contours.push_back(contour->id());
+    course.plan.values = new_values(main, how.operation);
+  }
+  if (!how.examine(main, contours, course.plan)) return {};
+  if (!course.plan.edited) course.plan.values.name = drawing.make_object_name(tt_usin, how.name_index);
+  return course;
+}
+
+tmilling_result build_each(tdocument& drawing, const tmilling_order& common, tcontours contours) {
+  tmilling_result all;
+  for (std::size_t i = 0; i < contours.size() && all.error == 0; ++i) {
+    tmilling_order order = common;
+    const std::string suffix = i == 0 ? "" : drawing.unique_object_name("", static_cast<int>(i));
+    order.name = order.name.substr(0, tdrawing_object::longest_name - suffix.size()) + suffix;
+    if (order.parameters.kind == uf_canal)
+      order.parameters.contour_side = static_cast<std::int8_t>(is_closed_contour(*contours[i], twinding::sign));
+    const tmilling_result one = build_milling_toolpath(drawing, order, contours.subspan(i, 1));
+    all.error = one.error;
+    if (all.warning == 0) all.warning = one.warning;
+  }
+  return all;
+}
+
+tmilling_result build(tmain_window& main, const tcourse& course) {
+  tgraphics_device& drawing = main.drawing();
+  const tbusy_cursor busy(main.screen());
+  std::vector<tdrawing_object*> contours;
+  if (const int error = find_contours(drawing, course, contours)) return {.error = error};
+  const toperation_values& v = course.plan.values;
+  tmilling_order order{v.p, v.name, v.top, v.bottom, v.p.colour, !course.plan.edited};
+  if (v.p.kind == uf_canal) order.parameters.chord_tolerance = main.state<tenvironment_config>().desvio;
+  tmilling_result result =
+      course.plan.all_at_once ? build_milling_toolpath(drawing, order, contours) : build_each(drawing, order, contours);
+  if (tdrawing_object* old = result.error == 0 ? drawing.find_object_by_id(course.replaced) : nullptr) {
+    drawing.delete_object(*old);
+    result.error = leave_sequences(main, course.replaced);
+  }
+  deselect_objects_of_types(drawing, {tt_traj});
+  drawing.invalidate_view();
+  return result;
+}
+
+void show_open_contour(tgraphic_view& drawing, const tdrawing_object& contour) {
+  const tupdate at_once(drawing);
+  const int before = drawing.construction().element_count();
+  mark_open_ends(drawing.construction(), contour);
+  drawing.draw_object_elements(contour, dest_c);
+  for (const telement& mark : drawing.construction().elements().subspan(before)) drawing.draw_element(mark, 0);
+}
+
+}  // namespace
+
+void run_contour_operation(tmain_window& main, const tcommand_call& call, const tcontour_operation& how) {
+  std::optional<tcourse>& waiting = main.state<tpicking_course>().waiting;
+  std::optional<tcourse> course = std::exchange(waiting, {});
+  if (call.parameter != back_from_pick) course = begin_course(main, how);
+  if (!course) return;
+  switch (run_operation_dialog(main, how.operation, course->plan.values, call.id)) {
+    case result_picking:
+      waiting = std::move(course);
+      return;
+    case button_cancel:
+      main.drawing().counters.machining[how.name_index] = course->last_name_number;
+      return;
+  }
+  how.operation.complete(course->plan.values);
+  const tmilling_result result = build(main, *course);
+  show_outcome(main, result.error, result.warning);
+}
+
+bool are_closed(tmain_window& main, tcontours contours) {
+  const auto open = std::ranges::find_if(contours, [](auto* contour) { return is_closed_contour(*contour) == 0; });
+  if (open == contours.end()) return true;
+  show_open_contour(main.drawing(), **open);
+  show_outcome(main, fault::contour_not_closed);
+  return false;
+}
+
+bool are_upright(tmain_window& main, tcontours contours) {
+  if (std::ranges::none_of(contours, [&](auto* contour) { return is_sloped(main, *contour); })) return true;
+  show_outcome(main, section_not_allowed);
+  return false;
+}
+
+bool is_sloped(tmain_window& main, const tdrawing_object& contour) {
+  return section_profile_of(main.drawing(), contour);
+}
+
+bool follows_sections(const tmilling_parameters& p) {
+  return (p.kind == uf_perfil || p.kind == uf_pock) && p.passes_in_path && (p.helix_wanted == 0 || p.helix_wanted == 2);
+}
+
+}  // namespace kv

@@ -1,0 +1,75 @@
+// Facing: parallel passes over the whole of a closed contour.
+#include "shell/milling/operations/contour_course.hpp"
+
+namespace kv {
+namespace {
+
+enum { entry_point = 101, clearance = 103, side_step, planes, coolant = 107, by_point = 160, by_contour };
+
+tfields facing_fields(toperation_values& v) {
+  using namespace field;
+  tmilling_parameters& p = v.p;
+  return with_tool({{100, text(v.name, 59)},
+                    choice(p.faceli, {{by_point, false}, {by_contour, true}}),
+                    {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
+                    {clearance, length(p.folga, {0.001, 1000})},
+                    {side_step, length(p.passe, {0.001, 1000})},
+                    {planes, length(v.top), length(v.bottom)},
+                    {coolant, check(p.refr)},
+                    {108, angle(p.angdes)}},
+                   p, 0, {descent_feed, entry_feed, standard_feed, free_feed});
+}
+const tdata_form<toperation_values> form("FREFACE", 2101, facing_fields, {library_button, 501});
+
+void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
+  link(d.pla2x, v.top);
+  link(d.pla2y, v.bottom);
+  link(d.cor1, v.p.colour);
+  link(d.faceli, v.p.faceli);
+  link(d.ptentx, v.p.entry_point.x);
+  link(d.ptenty, v.p.entry_point.y);
+  link(d.folga, v.p.folga);
+  link(d.passe, v.p.passe);
+  link(d.angdes, v.p.angdes);
+}
+
+void follow(tdialog& dialog, const toperation_values&, int) {
+  dialog.show(entry_point, dialog.checked(by_point));
+  dialog.show(clearance, !dialog.checked(by_point));
+}
+
+tverdict check(tui& ui, const toperation_values& v) {
+  if (const tverdict refusal = check_planes_and_corner(v, planes)) return refusal;
+  return check_side_step(ui, v.p, side_step);
+}
+
+void complete(toperation_values& v) {
+  tmilling_parameters& p = v.p;
+  p.vcomp = 0;
+  p.tcomp = p.tcompa = cp_sem;
+  p.matriz = p.poralt = true;
+  p.profile_allowance = 0;
+  p.desbco = p.ramp_entry = false;
+  p.sointe = p.extref = p.intref = true;
+  p.entra = te_nula;
+}
+
+bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
+  return plan.edited || (are_closed(main, contours) && are_upright(main, contours));
+}
+
+const tcontour_operation facing{{.kind = uf_facear,
+                                 .form = form,
+                                 .coolant = coolant,
+                                 .defaults = defaults,
+                                 .reopen = take_bottom,
+                                 .follow = follow,
+                                 .check = check,
+                                 .complete = complete},
+                                1,
+                                examine};
+const tcommands commands{
+    {3001, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, facing); }}};
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,183 @@
+#include "shell/milling/operations/operation.hpp"
+
+#include "drawing/document/object.hpp"
+#include "platform/base/faults.hpp"
+#include "shell/choosers/colour_box.hpp"
+#include "shell/milling/library/library_dialog.hpp"
+#include "shell/milling/outcome.hpp"
+#include "shell/verification/dialog_picks.hpp"
+#include "shell/window/selected_objects.hpp"
+
+namespace kv {
+
+namespace {
+
+enum { tool_numbers = 140, tool_name = 142, spindle_speed, tool_diameter, corner_radius, pass_depth, reverse_rotation };
+constexpr int corner_radius_too_large = 443;
+
+float& feed_of(tmilling_parameters& p, tfeed_control control) {
+  float* const feeds[] = {&p.avan2, &p.avaram, &p.avanet, &p.avan1, &p.avansa};
+  return *feeds[control - descent_feed];
+}
+
+class tmilling_operation_dialog : public tcommand_dialog {
+ public:
+  tmilling_operation_dialog(tmain_window& main, const toperation& operation, toperation_values& values, int command)
+      : tcommand_dialog(main.ui(), main.units(), operation.form.fields(values), operation.form.help_context,
+                        point_picking(main, command)),
+        main_(main),
+        operation_(operation),
+        values_(values) {}
+
+  void setup(tdialog& dialog) override {
+    fill_colour_box(dialog, ui().texts);
+    tcommand_dialog::setup(dialog);
+    operation_.follow(dialog, values_, 0);
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (tcommand_dialog::notice(dialog, id, what)) return true;
+    if (what != tnotice::clicked) return false;
+    if (id != library_button) operation_.follow(dialog, values_, id);
+    else if (const auto tool = choose_mill_tool(main_, {tff_fresa})) take(*tool);
+    return false;
+  }
+
+ private:
+  bool can_confirm() override {
+    const tverdict refusal = operation_.check(ui(), values_);
+    return !refusal || refuse(refusal->error, refusal->control);
+  }
+
+  template <class Variable, class Value>
+  void put(int control, Variable& variable, const Value& value) {
+    if (!dialog().has(control)) return;
+    variable = static_cast<Variable>(value);
+    show_dialog_field(control);
+  }
+
+  void take(const tmill_tool& chosen) {
+    tmilling_parameters& p = values_.p;
+    const auto& [tool, cutting] = chosen;
+    p.nferr = tool.tool_number;
+    put(tool_numbers, p.ncomp, tool.offset_number);
+    put(tool_name, p.tool_name, tool.name.view());
+    put(reverse_rotation, p.rotinv, tool.reverse);
+    put(tool_diameter, p.diam, tool.diameter);
+    put(corner_radius, p.raiopo, tool.corner_radius);
+    put(operation_.coolant, p.refr, tool.coolant);
+    put(operation_.ramp_angle, p.angram, tool.ramp_angle);
+    put(operation_.half_diameter, p.passe, tool.diameter / 2);
+    put(spindle_speed, p.rotac, cutting.spindle_speed);
+    put(pass_depth, p.prof, cutting.depth_per_pass);
+    put(descent_feed, p.avan2, cutting.feed_descent);
+    put(ramp_feed, p.avaram, cutting.feed_ramp);
+    put(entry_feed, p.avanet, cutting.feed_entry);
+    put(standard_feed, p.avan1, cutting.feed_standard);
+    put(free_feed, p.avansa, cutting.feed_free);
+  }
+
+  tmain_window& main_;
+  const toperation& operation_;
+  toperation_values& values_;
+};
+
+}  // namespace
+
+toperation_values new_values(tmain_window& main, const toperation& operation) {
+  tmilling_config& defaults = main.state<tmilling_config>();
+  toperation_values values{.p = load_milling_defaults(defaults)};
+  values.p.machine = maq_fresa;
+  values.p.kind = operation.kind;
+  operation.defaults({}, defaults, values);
+  return values;
+}
+
+toperation_values values_of(tmain_window& main, const toperation& operation, const tdrawing_object& machining) {
+  toperation_values values = new_values(main, operation);
+  values.name = machining.name();
+  values.p = tmilling_parameters::from(machining.parameters);
+  values.top = machining.height;
+  operation.reopen(machining, values);
+  return values;
+}
+
+int run_operation_dialog(tmain_window& main, const toperation& operation, toperation_values& values, int command) {
+  tmilling_operation_dialog dialog(main, operation, values, command);
+  const int result = main.ui().run_dialog(operation.form.name(), dialog);
+  if (result != button_ok && result != result_picking) return button_cancel;
+  tmilling_config& defaults = main.state<tmilling_config>();
+  operation.defaults({.to_default = true}, defaults, values);
+  remember_tool(defaults, values.p);
+  return result;
+}
+
+void remember_tool(tmilling_config& defaults, tmilling_parameters p) {
+  if (p.kind == uf_macro_rosca) {
+    p.prof = defaults.prof;
+    p.raiopo = static_cast<float>(defaults.raiopo);
+  }
+  store_milling_defaults(defaults, p);
+}
+
+std::vector<tdrawing_object*> selected_for(tmain_window& main, const toperation& operation, bool with_contours) {
+  auto objects =
+      collect_selected_objects(main, with_contours ? tobject_types{tt_traj, tt_usin} : tobject_types{tt_usin});
+  std::erase_if(objects, [&](const tdrawing_object* object) {
+    if (object->type != tt_usin) return false;
+    const auto p = tmilling_parameters::from(object->parameters);
+    return p.machine != maq_fresa || p.kind != operation.kind;
+  });
+  return objects;
+}
+
+tfields with_plain_tool(tfields own, tmilling_parameters& p, int least_speed,
+                        std::initializer_list<tfeed_control> feeds) {
+  using namespace field;
+  own.insert(own.end(), {{tool_numbers, whole(p.nferr, {1, 99}), whole(p.ncomp, {1, 99})},
+                         {tool_name, text(p.tool_name)},
+                         {spindle_speed, whole(p.rotac, {double(least_speed), 65535})},
+                         {reverse_rotation, check(p.rotinv)},
+                         {tool_diameter, length(p.diam, {0, 1000})},
+                         {colour_box, entry(p.colour, 0)}});
+  for (const tfeed_control feed : feeds) own.emplace_back(feed, length(feed_of(p, feed), feed_range, 1));
+  return own;
+}
+
+tfields with_tool(tfields own, tmilling_parameters& p, int least_speed, std::initializer_list<tfeed_control> feeds) {
+  own.emplace_back(corner_radius, field::length(p.raiopo, {0, 100}));
+  own.emplace_back(pass_depth, field::length(p.prof, {0.001, 1000}));
+  return with_plain_tool(std::move(own), p, least_speed, feeds);
+}
+
+tverdict check_planes(const toperation_values& v, int control) {
+  if (!v.sloped && v.bottom + dialog_tolerance > v.top) return trefusal{fault::top_not_above_bottom, control};
+  return {};
+}
+
+tverdict check_planes_and_corner(const toperation_values& v, int planes_control) {
+  if (const tverdict refusal = check_planes(v, planes_control)) return refusal;
+  if (v.p.diam / 2 < v.p.raiopo - dialog_tolerance) return trefusal{corner_radius_too_large, corner_radius};
+  return {};
+}
+
+tverdict check_side_step(tui& ui, const tmilling_parameters& p, int control) {
+  constexpr int leaves_material = 600;
+  return p.passe > p.diam - 2 * p.raiopo + dialog_tolerance ? unless_agreed(ui, leaves_material, control) : tverdict{};
+}
+
+tverdict unless_agreed(tui& ui, int question, int control) {
+  return agrees(ui, question) ? tverdict{} : trefusal{0, control};
+}
+
+void take_bottom(const tdrawing_object& machining, toperation_values& values) {
+  if (const tdrawing_object* image = machining.derived_link()) values.bottom = image->height;
+}
+
+void undo_compensation_exchange(tmilling_parameters& p) { p.tcomp = std::exchange(p.tcompa, p.saved_tcompa); }
+
+void set_compensation_value(tmilling_parameters& p) {
+  p.vcomp = p.tcomp == cp_sem ? 0 : static_cast<float>(p.diam / 2);
+}
+
+}  // namespace kv

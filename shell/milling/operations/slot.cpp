@@ -1,0 +1,82 @@
+// The slot: the centre of the tool runs along the contour.
+#include "shell/milling/operations/contour_course.hpp"
+#include "shell/milling/outcome.hpp"
+
+namespace kv {
+namespace {
+
+enum { use_points = 102, entry_point, exit_point = 105, planes = 107, coolant = 113, ramp = 124, ramp_angle };
+constexpr int one_path_question = 158;
+
+tfields slot_fields(toperation_values& v) {
+  using namespace field;
+  tmilling_parameters& p = v.p;
+  return with_tool({{100, text(v.name, 59)},
+                    {planes, length(v.top), length(v.bottom)},
+                    {ramp, check(p.ramp_entry)},
+                    {ramp_angle, angle(p.angram, ramp_angles)},
+                    {coolant, check(p.refr)},
+                    {114, check(p.return_stroke)},
+                    {use_points, check(p.ent_can)},
+                    {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
+                    {exit_point, x(p.exit_point.x), y(p.exit_point.y)}},
+                   p, 1, {descent_feed, ramp_feed, standard_feed});
+}
+const tdata_form<toperation_values> form("FRECANAL", 2100, slot_fields, {library_button, 503, 505});
+
+void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
+  link(d.pla1x, v.top);
+  link(d.pla1y, v.bottom);
+  link(d.cor2, v.p.colour);
+  link(d.rampa, v.p.ramp_entry);
+  link(d.angram, v.p.angram);
+  link(d.ida_volta, v.p.return_stroke);
+  link(d.ent_can, v.p.ent_can);
+  link(d.ptentx, v.p.entry_point.x);
+  link(d.ptenty, v.p.entry_point.y);
+  link(d.ptsaix, v.p.exit_point.x);
+  link(d.ptsaiy, v.p.exit_point.y);
+}
+
+// The tool comes in by a ramp or from a point, never both.
+void follow(tdialog& dialog, const toperation_values&, int clicked) {
+  if (clicked == ramp && dialog.checked(ramp)) dialog.check(use_points, false);
+  if (dialog.checked(use_points)) dialog.check(ramp, false);
+  for (const int id : {entry_point, exit_point}) dialog.enable(id, dialog.checked(use_points));
+  for (const int id : {int{ramp_angle}, int{ramp_feed}}) dialog.enable(id, dialog.checked(ramp));
+}
+
+tverdict check(tui&, const toperation_values& v) { return check_planes_and_corner(v, planes); }
+
+void complete(toperation_values& v) {
+  tmilling_parameters& p = v.p;
+  p.vcomp = 0;
+  p.tcomp = p.tcompa = cp_sem;
+  p.on_contour_entry = !p.ent_can;
+  if (p.ent_can) p.helix_wanted = 1;
+  p.matriz = p.poralt = p.esptde = true;
+}
+
+bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
+  if (plan.edited) return true;
+  if (!are_upright(main, contours)) return false;
+  plan.all_at_once = contours.size() > 1 && agrees(main.ui(), one_path_question);
+  return true;
+}
+
+const tcontour_operation slot{{.kind = uf_canal,
+                               .form = form,
+                               .coolant = coolant,
+                               .ramp_angle = ramp_angle,
+                               .defaults = defaults,
+                               .reopen = take_bottom,
+                               .follow = follow,
+                               .check = check,
+                               .complete = complete},
+                              2,
+                              examine};
+const tcommands commands{
+    {3002, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, slot); }}};
+
+}  // namespace
+}  // namespace kv

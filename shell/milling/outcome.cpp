@@ -1,0 +1,42 @@
+#include "shell/milling/outcome.hpp"
+
+#include "common/dialogs/message_box.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "drawing/view/marking.hpp"
+#include "shell/files/job_files.hpp"
+
+namespace kv {
+
+bool agrees(tui& ui, int question) { return message_box(ui, question, mb_yes_no | mb_exclamation) == button_yes; }
+
+bool agrees_to_wrong_side(tui& ui, std::string_view machining) {
+  constexpr int before_name = 42, after_name = 43, attention = 12;
+  const std::string question = ui_text(ui.texts, before_name).append(machining) + ui_text(ui.texts, after_name);
+  return message_box(ui, question, ui_text(ui.texts, attention), mb_yes_no | mb_exclamation) == button_yes;
+}
+
+void recolour(tdrawing_object& object, tcolors colour, telement_kinds kinds) {
+  std::vector<telement> elements(object.elements().begin(), object.elements().end());
+  for (telement& element : elements)
+    if (kinds.empty() || kinds.contains(element.kind())) element.set_colour(colour);
+  object.set_elements(std::move(elements));
+}
+
+int leave_sequences(tmain_window& main, std::int32_t id) {
+  const tdocument& drawing = main.drawing();
+  const tsequence_positions holders = sequences_using_object(drawing.sequences(), id);
+  remove_object_from_sequences(drawing.sequences(), drawing.name(), id);
+  return write_unlisted_sequences(main, holders);
+}
+
+void show_outcome(tmain_window& main, int error, int warning) {
+  if (error != 0) {
+    main.show_error(error);
+    purge_removed_construction(main.drawing(), true);
+    main.drawing().invalidate_view();
+  }
+  main.show_error(warning);
+}
+
+}  // namespace kv

@@ -1,0 +1,35 @@
+#include "shell/milling/tests/scripts.hpp"
+
+namespace kv::milling_scripts {
+namespace {
+
+TEST(tool_library, stores_a_new_tool_and_refuses_names_that_the_filter_hides) {
+  tdrive program;
+  EXPECT_EQ(after(program, "command 3011;set 103=1 114=8;",
+                  "entries 113;set 113=\"tap m6\";press 110;set 113=left;press 110;set 120=70,70 122=10 123=1.5 127=1;"
+                  "press 100;set 130=200 113=\"TAP M5\";press 112;press 1"),
+            steps("entry 1 \"TAP M8\" selected;error 355;error 256;error 355"));
+  EXPECT_EQ(after(program, "command 3011;set 103=1 113=LEFT;", "read 123 127 130;set 113=left;read 110 111;press 2"),
+            steps("read 123 \"1.500\";read 127 1;read 130 \"200\";read 110 \"Add\" disabled;read 111 \"Remove\""));
+}
+
+TEST(tool_library, calculators_fill_speed_and_feeds) {
+  EXPECT_EQ(after("command 3011;set 113=\"END D10\";",
+                  "press 180;set 102=1000;read 103;answer FRECALROT 103=100;read 130;set 130=2000;"
+                  "press 184;set 104=4 102=800;read 103;answer FRECALAVF 103=0.05;read 134;"
+                  "set 131=123.6 101=1 100=1 113=\"END D10\";read 131;set 101=1 130=500;"
+                  "press 181;answer FRECALAVB 103=0.2;read 131;press 2"),
+            steps("dialog FRECALROT;read 103 \"31.4\";read 130 \"3183\";dialog FRECALAVF;read 103 \"0.1000\";"
+                  "read 134 \"400.000\";read 131 \"124.000\";dialog FRECALAVB;read 131 \"100.000\""));
+}
+
+TEST(tool_library, reports_a_line_for_each_material) {
+  // 5 m/min are 530 rpm at 3 mm, of which the starter taps take 500 at most.
+  const std::string first =
+      "  1)  TAP M3" + std::string(27, ' ') + " 60    60     3.000    Yes    No     0.500    Yes       500     C45";
+  EXPECT_THAT(after("command 3011;", "press 190;press 7;press 2"),
+              HasSubstr(first + "\"\ntext \"" + std::string(88, ' ') + "       310     X5CRNI18-10\""));
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts

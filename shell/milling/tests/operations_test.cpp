@@ -1,0 +1,107 @@
+#include "shell/milling/tests/scripts.hpp"
+
+namespace kv::milling_scripts {
+namespace {
+
+std::string asks(const std::string& text) { return "question \"Attention\" \"" + text; }
+
+TEST(milling_menu, follows_the_selection) {
+  EXPECT_EQ(after(square, "menu 3002 3006 3008 3010 3011;command 3002;press 1;command 163;menu 3002 3004 3008"),
+            steps("menu 3002 on;menu 3006 grey;menu 3008 grey;menu 3010 grey;menu 3011 on;dialog FRECANAL;"
+                  "menu 3002 on;menu 3004 grey;menu 3008 on"));
+}
+
+TEST(milling_dialogs, refuse_what_cannot_be_cut) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"command 3002;answer FRECANAL 107=0,-0.0001;press 2", "error 327"},
+      {"command 3002;answer FRECANAL 144=10 145=5.001;press 2", "error 443"},
+      {"command 3001;answer FREFACE 144=10 145=1 104=8.5;press 7;press 2",
+       asks("The lateral offset is larger than the")},
+      {"command 3004;answer FREPERFIL 125=1 144=10 120=5;press 2", "error 432"},
+      {"command 3004;press 1;press 7;press 2", asks("No compensation side")},
+      {"command 3004;answer FREPERFIL 100=Die 125=1 129=1;press 7;press 2", "profile type (Die)"},
+      {"command 3005;answer FREPOCK 144=10 105=2 106=0.1 171=0.5;press 2", "error 471"},
+      {"command 3005;answer FREPOCK 144=10 105=5.1;press 7;press 2", asks("The lateral offset is larger than half")},
+      {"command 151;" + circle("30,30", "10") + "command 161;command 3007;answer FREROSCA 120=0,0;press 2",
+       "error 327"},
+      {"command 151;" + line + as_paths + "command 3005", "error 320"},
+      {"command 151;" + line + as_paths + "command 3004", "error 333"},
+  };
+  std::string script;
+  for (const auto& [attempt, refusal] : cases) script += attempt + ";echo next;";
+  const std::string all = after(square, script + "objects");
+  std::size_t from = 0;
+  for (const auto& [attempt, refusal] : cases) {
+    const std::size_t next = all.find("next\n", from);
+    EXPECT_THAT(all.substr(from, next - from), HasSubstr(refusal)) << attempt;
+    from = next + 1;
+  }
+  EXPECT_THAT(all, Not(HasSubstr("tt_usin")));
+}
+
+TEST(milling_dialogs, keep_their_controls_in_step) {
+  EXPECT_EQ(after(square,
+                  "command 3004;set 126=1;read 129;set 125=1 161=1;read 128 101 105;press 2;"
+                  "command 3002;set 124=1 102=1;read 124 125;press 2"),
+            steps("dialog FREPERFIL;read 129 1;read 128 1;read 101 \"0.000,0.000\" hidden;read 105 \"2.000\";"
+                  "dialog FRECANAL;read 124 0;read 125 \"5.000\" disabled"));
+  EXPECT_EQ(after(line + as_paths, "command 3004;read 111 112 126;press 2"),
+            steps("dialog FREPERFIL;read 111 1 disabled;read 112 0 disabled;read 126 0 disabled"));
+}
+
+TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names) {
+  EXPECT_THAT(after(rectangle("70,0", "90,20") + line + square, "command 3002;press 7;answer FRECANAL 100=Cut;objects"),
+              AllOf(HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""), HasSubstr("\"Cut/0002\"")));
+}
+
+TEST(milling_operations, an_edited_one_comes_back_from_a_pick_as_it_was_left) {
+  const std::string made = "command 2001;command 2025;answer TPONTO 100=30,25;" + square +
+                           "command 3004;answer FREPERFIL 100=Old 125=1 115=0 101=30,30 136=1 133=1;command 163;";
+  const std::string shown = after(made,
+                                  "command 3004;set 100=New 153=123.6;press 501;click 30 25;"
+                                  "read 100 101 107 128 133 153;press 1;objects");
+  EXPECT_THAT(shown, HasSubstr(steps("read 100 \"New\";read 101 \"30.000,25.000\";read 107 \"0.000,-10.000\";"
+                                     "read 128 1;read 133 1;read 153 \"123.6\"")));
+  EXPECT_THAT(shown, AllOf(Not(HasSubstr("\"Old\"")), Not(HasSubstr("error"))));
+}
+
+TEST(milling_operations, what_is_typed_in_inches_from_the_users_origin_is_kept_in_millimetres) {
+  tdrive program;
+  after(program, square + "save part.kvr;", "");
+  after(program, "open part.kvr;command 130;command 162;",
+        "command 3002;answer FRECANAL 107=0,-0.5 144=0.25 146=0.1 153=10 102=1 103=1,2 105=1,2;command 130;command 102",
+        {"Ambiente/linear=1"});
+  EXPECT_EQ(after(program, "open part.kvr;command 151;command 163;", "command 3002;read 107 144 153 103;press 2",
+                  {"Ambiente/linear=0"}),
+            steps("dialog FRECANAL;read 107 \"0.000,-12.700\";read 144 \"6.350\";read 153 \"254.0\";read 103 "
+                  "\"35.400,60.800\""));
+}
+
+TEST(milling_operations, a_macro_replaces_only_its_own_kind) {
+  const std::string slot = square + "command 3002;answer FRECANAL 100=Slot;" + circle("30,30", "10");
+  const std::string shown = after(slot,
+                                  "command 163;command 161;command 3006;answer FREFURO 126=1 144=6 122=3 123=4;objects;"
+                                  "command 151;command 161;command 3007;press 199;answer FREBIB 113=\"THREAD D10\";"
+                                  "answer FREROSCA 108=1.5 123=6 120=0,-9;command 3007;read 108 120;press 1");
+  EXPECT_THAT(shown, AllOf(HasSubstr("\"Slot\""), HasSubstr("\"Furo X"), Not(HasSubstr("error")),
+                           HasSubstr(steps("read 108 \"1.500\";read 120 \"0.000,-9.000\""))));
+}
+
+TEST(milling_operations, a_section_profile_gives_the_planes_until_it_is_taken_off) {
+  const std::string wall =
+      "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=104,-8;" + square + "command 151;click 30 0 shift;";
+  EXPECT_EQ(after(wall,
+                  "command 3003 ctrl;command 3003;set 103=2 116=1;press 500;click 102 -4;read 103;press 1;"
+                  "command 3002;command 3004;read 107;press 2;command 3003 shift;press 6;command 3002;press 2"),
+            steps("error 392;dialog FREASSOC;dialog FREASSOC;read 103 \"2.000\";error 439;dialog FREPERFIL;"
+                  "read 107 \"0.000,-10.000\" disabled;" +
+                  asks("Remove the profile association of the selected contours?\"") + ";dialog FRECANAL"));
+}
+
+TEST(milling_operations, letters_take_a_tool_from_the_library) {
+  EXPECT_THAT(after("", "command 2060;press 199;answer FREBIB 113=\"BALL D4\";read 130 134 135;press 2"),
+              EndsWith(steps("read 130 \"11,11\";read 134 \"4.000\";read 135 \"2.000\"")));
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts

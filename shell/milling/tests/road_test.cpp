@@ -1,0 +1,87 @@
+// The road from the drawing to the program, on the sample plate.
+#include "shell/milling/tests/scripts.hpp"
+#include "tests/support/folders.hpp"
+
+namespace kv::milling_scripts {
+namespace {
+
+struct milling_road : testing::Test {
+  milling_road() { EXPECT_THAT(program.run(bytes_of(source_file("samples/plate.drive"))), Not(HasSubstr("error"))); }
+  std::string run(const std::string& script) { return program.run(steps("open plate.kvr;" + script)); }
+
+  tdrive program;
+};
+
+TEST_F(milling_road, a_pocket_that_is_edited_after_a_new_start_keeps_its_islands) {
+  const std::string before = run("elements Pocket");
+  EXPECT_EQ(
+      run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command "
+          "151;elements Pocket"),
+      steps("dialog ATNOME;dialog FREPOCK;question \"Attention\" \"The pocket has no lateral allowance. Continue?\"") +
+          before);
+}
+
+TEST_F(milling_road, new_machining_data_never_compensate_a_pocket) {
+  EXPECT_THAT(
+      run("command 163;command 3008;answer FREPROC 113=444 131=1;press 7;command 151;"
+          "command 167;set 102=Pocket;press 112;press 1;command 3008;read 113 130;press 2;command 151;"
+          "command 167;set 102=Outline;press 112;press 1;command 3008;read 113;press 2"),
+      AllOf(HasSubstr("(Outline)"), HasSubstr("read 113 \"444.0\"\nread 130 1"), EndsWith("read 113 \"1140.0\"\n")));
+}
+
+std::string program_of(const tscratch& folder) {
+  const std::string command =
+      built_file("tools/post_run").native() + " post_mill_24 " + (folder / "plate.kvr").native() + " 1";
+  return std::system(command.c_str()) == 0 ? bytes_of(folder / "plate.000.cnc") : "";
+}
+
+TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
+  // The chooser is left out where only one machine is installed.
+  EXPECT_THAT(program.attempt(steps("open plate.kvr;command 306;answer POS_PROC 101=1")),
+              testing::ContainsRegex("start pos/.* \"./plate.kvr\""));
+  // The points of the drills are 0.3 diameters long; the tap's feed is 390 rpm times its pitch.
+  const std::string written = program_of(program.folder());
+  std::size_t at = 0;
+  for (const char* next : {"T15 M6",
+                           "X-30 Y17.5",
+                           "Z0 F190",
+                           "T6 M6",
+                           "Z-6",
+                           "T7 M6",
+                           "Z-4",
+                           "T32 M6",
+                           "G83 X20 Y20 Z-17.403",
+                           "X140",
+                           "T30 M6",
+                           "G83 X20 Y80 Z-13.043",
+                           "X140",
+                           "T64 M6",
+                           "S390",
+                           "G84 X20 Y80 Z-8 R2 F487.5",
+                           "X140",
+                           "T40 M6",
+                           "G83 X20 Y50 Z-20.206",
+                           "T50 M6",
+                           "G86 X20 Y50",
+                           "T8 M6",
+                           "X80 Y-20",
+                           "G41 D8",
+                           "G2 X20 Y100 R20",
+                           "Z-16"}) {
+    at = written.find(next, at);
+    ASSERT_NE(at, std::string::npos) << next;
+  }
+}
+
+TEST_F(milling_road, a_changed_feed_reaches_the_program_and_an_edited_pocket_must_be_put_back) {
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("G41"), HasSubstr("F1080"), HasSubstr("POCKET")));
+  run("command 167;set 102=Slot;press 112;press 1;command 3008;answer FREPROC 113=777");
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("F777"), Not(HasSubstr("F1080"))));
+  run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command 102");
+  EXPECT_THAT(program_of(program.folder()), Not(HasSubstr("POCKET")));
+  run("command 301;set 102=1;press 112;press 1");
+  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("POCKET"), HasSubstr("F555")));
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts

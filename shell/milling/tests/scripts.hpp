@@ -1,0 +1,38 @@
+#pragma once
+// Scripts for the tests of the milling commands, with ";" between their steps.
+#include "tests/support/drive.hpp"
+
+#include <gmock/gmock.h>
+
+namespace kv::milling_scripts {
+
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+
+inline std::string rectangle(const std::string& corner, const std::string& opposite) {
+  return "command 2009;command 2025;answer TRETANG 100=" + corner + " 102=" + opposite + ";";
+}
+inline std::string circle(const std::string& centre, const std::string& radius) {
+  return "command 2004;command 2025;answer TCIRC 100=" + centre + " 102=" + radius + ";";
+}
+// All lines become paths that run counter-clockwise, and these are selected.
+inline const std::string as_paths = "command 159;command 2069;answer ORDENA_AUTO 116=1 101=1;command 162;";
+inline const std::string square = rectangle("0,0", "60,60") + as_paths;
+inline const std::string line = "command 2002;command 2025;answer TRETA 100=0,-20 104=1 102=60,-20;";
+
+// What the second script prints; the first prepares it.
+inline std::string after(tdrive& program, const std::string& preparation, const std::string& script,
+                         const std::vector<std::string>& settings = {}) {
+  const std::string all = program.run(steps(preparation + "echo ready;" + script), settings);
+  const std::size_t ready = all.find("ready\n");
+  EXPECT_THAT(all.substr(0, ready), Not(HasSubstr("error")));
+  return ready == std::string::npos ? all : all.substr(ready + 6);
+}
+inline std::string after(const std::string& preparation, const std::string& script) {
+  tdrive program;
+  return after(program, preparation, script);
+}
+
+}  // namespace kv::milling_scripts

@@ -1,0 +1,84 @@
+#include "shell/path_picks/element_pick.hpp"
+
+#include "drawing/construction/unmodified.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
+#include "shell/construction/picking.hpp"
+#include "shell/files/job_files.hpp"
+#include "shell/window/selected_objects.hpp"
+
+#include <algorithm>
+
+namespace kv {
+namespace {
+
+constexpr int end_element_is_fixed = 361;
+
+bool (*run_element_dialog)(tmain_window&, std::string_view, int) = nullptr;
+
+std::string_view dialog_name(const telement_edit& edit) {
+  if (!edit.edit_active) return "TOREDTOFF";
+  return edit.edit_machine == maq_fresa ? "FREEDTELEM" : edit.edit_machine == maq_torno ? "TOREDTELEM" : "FIOEDTELEM";
+}
+
+void remove_highlights(tdrawing_object* object) {
+  constexpr telement_kinds stepped_through{sgret, accir, sg3d, ac3d, espi, seg3};
+  if (!object) return;
+  const tunmodified unmodified(*object);
+  for (int i = 1; i <= object->element_count(); ++i) {
+    telement element = object->get_element(i);
+    if (!stepped_through.contains(element.kind()) || !test_element_flag(element, flag_highlight)) continue;
+    clear_element_flag(element, flag_highlight);
+    object->put_element(i, element);
+  }
+}
+
+// False when the operator has cancelled; the data are as before then.
+bool run_dialog(tmain_window& main, telement_edit& edit, int element) {
+  tdrawing_object &path = *edit.edit_object, &data = *edit.edit_data_object;
+  const std::vector<telement> backup(data.elements().begin(), data.elements().end());
+  const bool was_modified = data.modified;
+  read_element_data(edit, true, 1);
+  const bool confirmed = run_element_dialog && run_element_dialog(main, dialog_name(edit), element);
+  remove_highlights(&path);
+  remove_highlights(edit.edit_second_object);
+  if (!confirmed) {
+    data.set_elements(backup);
+    data.modified = was_modified;
+  } else if (edit.edit_active && !std::ranges::equal(backup, data.elements())) {
+    main.show_error(write_sequences_again(main, sequences_using_object(main.drawing().sequences(), path.id())));
+  }
+  return confirmed;
+}
+
+void choose_cursor(tmain_window& main, int subtype) {
+  constexpr int milling_cursor = 139;
+  if (subtype == 1) main.screen().set_cursor_shape(milling_cursor);
+  else if (subtype >= 4) main.screen().restore_cursor_shape();
+}
+
+const tmouse_modes modes{{.mode = to_edit, .cursor = 124, .enter = choose_cursor, .click = edit_element_data}};
+
+}  // namespace
+
+telement_dialog::telement_dialog(bool (*run)(tmain_window&, std::string_view, int)) { run_element_dialog = run; }
+
+void edit_element_data(tmain_window& main, const tmouse& mouse) {
+  tgraphics_device& drawing = main.drawing();
+  tdrawing_object* path = find_selected_objects(main, {tt_traj, tt_usin}).first;
+  if (!path || !drawing.pick_elements(click_point(main, mouse.at), {.only = path})) return;
+  const int element = drawing.picked_element(1).element_index;
+  telement_edit& edit = main.state<telement_edit>() = element_edit_of(*path);
+  if (!edit.edit_closed && (element == 1 || element == path->element_count()))
+    return main.show_error(end_element_is_fixed);
+
+  const bool new_data = !edit.edit_data_object;
+  if (new_data) make_corner_data_object(drawing, edit);
+  if (!edit.edit_data_object) return main.show_error(fault::no_memory);
+  if (!run_dialog(main, edit, element) && new_data) drawing.delete_last_derived_object(*path);
+  edit = {};
+  drawing.invalidate_view();
+  cancel_command_step(main, true);
+}
+
+}  // namespace kv

@@ -1,0 +1,58 @@
+#include "shell/path_picks/element_walk.hpp"
+
+#include "drawing/construction/unmodified.hpp"
+
+namespace kv {
+
+telement_walk::telement_walk(tgraphic_view& view, telement_edit& edit, int element) : view_(view), edit_(edit) {
+  element_ = is_editable(element) ? element : next_editable(element, 1);
+  highlight(true);
+}
+
+void telement_walk::step(int direction) {
+  highlight(false);
+  element_ = next_editable(element_, direction);
+  highlight(true);
+}
+
+const telement_data& telement_walk::read() {
+  read_element_data(edit_, false, element_);
+  return edit_.edit_record;
+}
+
+void telement_walk::write(const telement_data& data) {
+  edit_.edit_record = data;
+  write_element_data(edit_, element_);
+  for (int i = element_ + 1; data.to_the_end && i <= edit_.edit_object->element_count(); ++i)
+    if (is_editable(i)) write_element_data(edit_, i, tedited_element::following);
+}
+
+bool telement_walk::is_editable(int element) const {
+  constexpr telement_kinds editable{sgret, accir, sg3d, ac3d, espi, seg3};
+  const int spared = edit_.edit_closed ? 0 : 1;
+  return element > spared && element <= edit_.edit_object->element_count() - spared &&
+         editable.contains(edit_.edit_object->get_element(element).kind());
+}
+
+// 0 = none.
+int telement_walk::next_editable(int from, int direction) const {
+  const int count = edit_.edit_object->element_count();
+  for (int steps = 1; steps <= count; ++steps) {
+    const int element = (from - 1 + count + direction * steps) % count + 1;
+    if (is_editable(element)) return element;
+  }
+  return 0;
+}
+
+void telement_walk::highlight(bool on) {
+  for (tdrawing_object* object : {edit_.edit_object, edit_.edit_second_object}) {
+    if (!object || !has_element() || element_ > object->element_count()) continue;
+    const tunmodified unmodified(*object);
+    telement element = object->get_element(element_);
+    (on ? set_element_flag : clear_element_flag)(element, flag_highlight);
+    object->put_element(element_, element);
+    view_.draw_element(element, object->height);
+  }
+}
+
+}  // namespace kv

@@ -1,0 +1,36 @@
+#pragma once
+// The main window's side of the dialog that edits the elements of a path one by one.
+#include "drawing/view/view.hpp"
+#include "shell/path_picks/element_data.hpp"
+
+namespace kv {
+
+// Stands on one element, which is highlighted meanwhile. It visits lines, arcs and helices, but for the first and the
+// last of a wire-EDM path; behind the last comes the first.
+class telement_walk {
+ public:
+  // At the element, or at the next one that can be edited.
+  telement_walk(tgraphic_view& view, telement_edit& edit, int element);
+  ~telement_walk() { highlight(false); }
+  telement_walk(const telement_walk&) = delete;
+  telement_walk& operator=(const telement_walk&) = delete;
+
+  // False when no element can be edited; nothing else may be asked then.
+  bool has_element() const { return element_ != 0; }
+  // 1 to the next, -1 to the one before.
+  void step(int direction);
+  const telement_data& read();
+  // To all elements behind it as well, when the data say so.
+  void write(const telement_data& data);
+
+ private:
+  bool is_editable(int element) const;
+  int next_editable(int from, int direction) const;
+  void highlight(bool on);
+
+  tgraphic_view& view_;
+  telement_edit& edit_;
+  int element_ = 0;
+};
+
+}  // namespace kv

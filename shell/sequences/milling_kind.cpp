@@ -1,0 +1,24 @@
+// Milling sequences: ordered by tool, the fixed cycles with their several tools first.
+#include "cam/milling/sequence/milling_sequence.hpp"
+#include "common/records/milling_parameters.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "shell/window/sequence_writers.hpp"
+
+namespace kv {
+
+namespace {
+
+tsequence_result write_sequence(tmain_window& main, int position) {
+  return write_milling_sequence(main.drawing(), main.drawing().name(), position);
+}
+
+std::string tool_of(tmain_window&, const tdrawing_object& machining) {
+  const auto parameters = tmilling_parameters::from(machining.parameters);
+  return tool_order_key(parameters.kind == uf_ciclo ? 0 : parameters.nferr);
+}
+
+const tsequence_kind milling(maq_fresa, write_sequence, tool_of);
+
+}  // namespace
+
+}  // namespace kv

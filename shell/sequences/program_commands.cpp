@@ -1,0 +1,93 @@
+// Hands the drawing to the post-processor of a machine, or to the programs that send, punch, copy and print CNC
+// programs.
+#include "common/dialogs/dialog_use.hpp"
+#include "common/dialogs/helped_dialog.hpp"
+#include "drawing/display/graphics_device.hpp"
+#include "platform/base/program.hpp"
+#include "shell/launching/launching.hpp"
+#include "shell/sequences/sequence_commands.hpp"
+#include "shell/window/commands.hpp"
+
+#include <filesystem>
+
+namespace kv {
+
+namespace {
+
+constexpr int machine_list = 101;
+constexpr std::size_t most_posts = 255;
+const tdialog_use post_use("POS_PROC", 1003, {machine_list});
+
+bool is_program(const tpath& file) {
+  using std::filesystem::perms;
+  std::error_code failed;
+  const perms rights = std::filesystem::status(file.native(), failed).permissions();
+  return !failed && (rights & (perms::owner_exec | perms::group_exec | perms::others_exec)) != perms::none;
+}
+
+// By their names in the program folder.
+std::vector<std::string> posts_in(const std::string& folder) {
+  std::vector<std::string> posts;
+  for (const std::string& name : list_program_files(folder, "*"))
+    if (posts.size() < most_posts && is_program(program_file(folder + name))) posts.push_back(folder + name);
+  return posts;
+}
+
+// All that come with the system, until the operator has chosen his own.
+std::vector<std::string> installed_posts() {
+  const std::vector<std::string> chosen = posts_in("pos/");
+  return chosen.empty() ? posts_in("pos/outros/") : chosen;
+}
+
+std::string post_display_name(const tpath& program, tidioma language) {
+  const std::string name = read_machine_names(program).value_or(tmachine_names())[static_cast<int>(language)];
+  return name.empty() ? program.text() : name;
+}
+
+class tpost_list_dialog : public thelped_dialog {
+ public:
+  tpost_list_dialog(const std::vector<std::string>& posts, tidioma language)
+      : thelped_dialog(post_use.help_context), posts_(posts), language_(language) {}
+
+  void setup(tdialog& dialog) override {
+    for (std::size_t n = 0; n < posts_.size(); ++n)
+      dialog.add_entry(machine_list, post_display_name(program_file(posts_[n]), language_), n);
+    dialog.enable(button_ok, !posts_.empty());
+    dialog.select(machine_list, 0);
+  }
+
+  bool can_close(tdialog& dialog) override {
+    const int entry = dialog.selected(machine_list);
+    if (entry >= 0) chosen = dialog.entry_value(machine_list, entry);
+    return entry >= 0;
+  }
+
+  std::size_t chosen = 0;
+
+ private:
+  void react(tdialog& dialog, int, tnotice what) override {
+    if (what == tnotice::double_clicked && can_close(dialog)) dialog.end(button_ok);
+  }
+
+  const std::vector<std::string>& posts_;
+  tidioma language_;
+};
+
+void run_post_processor(tmain_window& main) {
+  end_sequence_pick(main);
+  const std::vector<std::string> posts = installed_posts();
+  tpost_list_dialog dialog(posts, main.ui().language());
+  if (posts.size() == 1 || main.ui().run_dialog(post_use.name, dialog) == button_ok)
+    launch_program(main, posts[dialog.chosen], main.drawing().name());
+}
+
+void start_companion(tmain_window& main, const tcommand_call& call) {
+  constexpr std::string_view companions[] = {"kelvo_serial", "kelvo_tape", "kelvo_copier", "kelvo_lister"};
+  launch_program(main, companions[call.id - 310], main.drawing().name());
+}
+
+const tcommands commands{{306, run_post_processor}, {310, 313, start_companion}};
+
+}  // namespace
+
+}  // namespace kv

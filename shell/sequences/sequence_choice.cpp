@@ -1,0 +1,89 @@
+#include "shell/sequences/sequence_choice.hpp"
+
+#include "common/dialogs/data_form.hpp"
+#include "common/sequences/sequence_files.hpp"
+
+namespace kv {
+
+namespace {
+
+constexpr int sequence_list = 101, first_check = 102;
+
+tfields checks(std::initializer_list<bool*> options) {
+  tfields fields;
+  for (bool* option : options)
+    fields.emplace_back(first_check + static_cast<int>(fields.size()), field::check(*option));
+  return fields;
+}
+
+tfields no_options(tinput_config&) { return {}; }
+tfields milling_options(tinput_config& v) {
+  return checks({&v.simjan, &v.simtrc, &v.simmfer, &v.simftra, &v.simcon, &v.simtrj, &v.simulm, &v.simcor, &v.alternada,
+                 &v.simsol});
+}
+tfields wire_options(tinput_config& v) {
+  return checks({&v.simjan, &v.simpar, &v.simmfer, &v.simftra, &v.simcon, &v.simtrj, &v.simcor, &v.simsol});
+}
+tfields lathe_options(tinput_config& v) { return checks({&v.simjan, &v.simtrc, &v.simcon, &v.simtrj}); }
+
+// By kind of machine.
+const tdata_form<tinput_config> forms[] = {
+    {"ESC_SEQ", 1008, no_options, {sequence_list}},
+    {"SIMULFRE", 1051, milling_options, {sequence_list}},
+    {"SIMULERO", 1052, wire_options, {sequence_list}},
+    {"SIMULTOR", 1053, lathe_options, {sequence_list}},
+};
+
+class tsequence_choice_dialog : public tdata_dialog {
+ public:
+  tsequence_choice_dialog(tui& ui, const tpath& document, tmaq machine, tinput_config& options)
+      : tdata_dialog(ui, {}, forms[machine].fields(options), forms[machine].help_context),
+        document_(document),
+        machine_(machine) {}
+
+  void setup(tdialog& dialog) override {
+    tdata_dialog::setup(dialog);
+    for (int number = 1; number <= tseq_list::most; ++number) {
+      const std::string name = read_sequence_name(document_, number);
+      if (!name.empty() && (machine_ == maq_nula || read_seq_header(document_, number) == machine_))
+        dialog.add_entry(sequence_list, name, number);
+    }
+    dialog.select(sequence_list, 0);
+    dialog.enable(button_ok, dialog.count(sequence_list) > 0);
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (what == tnotice::double_clicked && can_close(dialog)) dialog.end(button_ok);
+    return tdata_dialog::notice(dialog, id, what);
+  }
+
+  int chosen = 0;
+
+ private:
+  bool can_confirm() override {
+    const int entry = dialog().selected(sequence_list);
+    if (entry >= 0) chosen = static_cast<int>(dialog().entry_value(sequence_list, entry));
+    return entry >= 0;
+  }
+
+  const tpath& document_;
+  tmaq machine_;
+};
+
+}  // namespace
+
+int choose_simulated_sequence(tui& ui, const tpath& document, tmaq machine, tinput_config& options) {
+  if (machine >= std::size(forms)) return 0;
+  tinput_config entered = options;
+  tsequence_choice_dialog dialog(ui, document, machine, entered);
+  if (ui.run_dialog(forms[machine].name(), dialog) != button_ok) return 0;
+  options = entered;
+  return dialog.chosen;
+}
+
+int choose_sequence(tui& ui, const tpath& document) {
+  tinput_config none;
+  return choose_simulated_sequence(ui, document, maq_nula, none);
+}
+
+}  // namespace kv

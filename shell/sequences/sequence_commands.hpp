@@ -1,0 +1,26 @@
+#pragma once
+// The commands that define the sequences of the drawing and choose the current one.
+#include "shell/choosers/choosers.hpp"
+#include "shell/window/main_window.hpp"
+
+#include <vector>
+
+namespace kv {
+
+class tdocument;
+class tdrawing_object;
+
+// main.state<tcurrent_sequence>()
+struct tcurrent_sequence {
+  int number = 0;  // 0 = none
+};
+
+// What a sequence of that kind can machine, hidden or not, in the order of the drawing.
+std::vector<tdrawing_object*> machinings_of(const tdocument&, tmaq machine);
+// Those with a machining or a sequence.
+tmachine_kinds machine_kinds_in(const tdocument&);
+
+// Clicks may have changed a sequence that is not yet written: for commands that read its file.
+void end_sequence_pick(tmain_window&);
+
+}  // namespace kv

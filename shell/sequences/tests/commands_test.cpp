@@ -1,0 +1,143 @@
+#include "cam/tests/millings.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "shell/sequences/sequence_choice.hpp"
+#include "tests/support/drive.hpp"
+
+#include <gmock/gmock.h>
+
+namespace kv {
+namespace {
+
+using namespace milling_test;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+// A drawing with two slots: "Upper" along y = 40 with tool 12, and "Ordem 1" along y = 0 with tool 5.
+struct sequences : testing::Test {
+  sequences() {
+    upper = slot("Upper", 40, 12);
+    lower = slot("Ordem 1", 0, 5);
+  }
+  tdrawing_object* slot(const std::string& name, double y, std::uint8_t tool) {
+    tmilling_parameters parameters = end_mill(uf_canal);
+    parameters.nferr = parameters.ncomp = tool;
+    EXPECT_EQ(shop.mill(parameters, {shop.contour(polyline({{0, y}, {50, y}}))}).error, 0);
+    tdrawing_object* made = shop.find_object_by_name("Cut");
+    made->set_name(name);
+    return made;
+  }
+  std::string run(const std::string& script) {
+    if (!file_exists(part)) {
+      EXPECT_EQ(write_drawing_file(shop, part), 0);
+      shop.file.close();
+    }
+    return program.run(steps("open part.kvr;" + script));
+  }
+  std::string ids(std::initializer_list<tdrawing_object*> objects) {
+    std::string text;
+    for (const tdrawing_object* object : objects) text += (text.empty() ? "" : ",") + int_to_str(object->id());
+    return "objects=" + text + " ";
+  }
+  std::size_t operations_in_file(int number) {
+    return std::ranges::count(records_in(seq_file_name(part, number)), trnulo, &telement::kind);
+  }
+
+  tshop shop;
+  tdrawing_object *upper, *lower;
+  tdrive program;
+  const tpath part = program.folder() / "part.kvr";
+};
+
+TEST_F(sequences, go_from_the_dialog_to_the_post_processor) {
+  EXPECT_EQ(
+      run("command 301;entries 102;read 121;set 100=Top;press 110;press 121;set 102=2;press 112;"
+          "set 101=4 102=1;press 102 double;set 101=3;press 101 double;answer SEQ_DS 100=1.5;entries 101;press 1"),
+      steps("dialog SEQ;entry 1 \"05-Ordem 1\";entry 2 \"12-Upper\";read 121 \"Insert Standard\" disabled;"
+            "dialog SEQ_DS;entry 1 \"@Tool Change=0.000,0.000,100.000\";entry 2 \"@Planes=20.000,20.000\";"
+            "entry 3 \"@Distance=1.500\";entry 4 \"05-Ordem 1\";entry 5 \"12-Upper\""));
+  EXPECT_EQ(operations_in_file(1), 2u);
+  program.folder().file("part.000.cnc", "G0");
+  EXPECT_THAT(run("command 301;press 1;sequences"), HasSubstr("sequence 1 kind=1 " + ids({lower, upper}) + "\"Top\""));
+  EXPECT_TRUE(file_exists(cnc_file_name(part, 1)));
+  EXPECT_THAT(run("command 311"), EndsWith("kelvo_tape \"./part.kvr\"\n"));
+}
+
+// Whatever machines were chosen in this checkout; a single one starts without a question.
+TEST_F(sequences, the_chosen_machine_gets_the_drawing) {
+  shop.sequence({upper});
+  run("sequences");
+  EXPECT_THAT(program.attempt(steps("open part.kvr;command 306;press 1")),
+              testing::ContainsRegex("start pos/(outros/)?post_[a-z_0-9]+ \"./part.kvr\""));
+}
+
+TEST_F(sequences, one_that_fails_stops_no_other) {
+  EXPECT_EQ(run("command 301;set 100=A;press 110;press 121;set 102=1;press 112;"
+                "set 100=B;press 110;press 121;set 101=2;press 114;answer SEQ_PS 100=1,1;set 102=2;press 112;"
+                "set 100=C;press 110;set 102=1;press 112;set 100=D;press 110;press 121;set 102=1|2;press 112;press 1"),
+            steps("dialog SEQ;dialog SEQ_PS;error 451 \"Upper\""));
+  EXPECT_EQ(operations_in_file(1), 1u);
+  EXPECT_FALSE(file_exists(seq_file_name(part, 2)));
+  EXPECT_EQ(operations_in_file(4), 2u);
+  EXPECT_EQ(read_sequence_name(part, 3), "C");
+}
+
+TEST_F(sequences, a_removed_one_takes_its_files_and_arrows_but_no_machining) {
+  shop.sequence({upper, lower}).name = "Upper";
+  EXPECT_THAT(run("command 303;press 101 double;command 102;objects"), HasSubstr("type=tt_blck"));
+  run("command 301;press 111;press 2");
+  EXPECT_TRUE(file_exists(seq_file_name(part, 1)));
+  run("command 301;press 111;set 100=New;press 110;press 1");
+  const std::string left = run("objects;sequences");
+  EXPECT_THAT(left, testing::AllOf(HasSubstr("\"Upper\""), HasSubstr("\"Ordem 1\""), HasSubstr("sequence 2 "),
+                                   testing::Not(HasSubstr("type=tt_blck"))));
+  EXPECT_FALSE(file_exists(seq_file_name(part, 1)));
+  EXPECT_EQ(read_sequence_name(part, 1), "");
+}
+
+TEST_F(sequences, a_full_list_gives_the_number_of_a_removed_one_to_a_new_one) {
+  shop.sequence({upper});
+  while (tsequence* other = add_sequence(shop.sequences())) other->machine = maq_aux, other->name = "other";
+  run("command 301;answer ESCOLHE_MAQ 101=1;press 111;set 100=New;press 110;press 1");
+  EXPECT_EQ(read_sequence_name(part, 1), "New");
+}
+
+TEST_F(sequences, clicks_reach_the_file_however_the_picking_ends) {
+  run("command 301;set 100=A;press 110;set 100=B;press 110;press 121;press 118;click 25 40;click 25 0;"
+      "click 99 99 right;press 2");
+  EXPECT_EQ(operations_in_file(2), 2u);
+  run("command 301;set 100=B;press 117;click 25 40;command 100");
+  EXPECT_EQ(operations_in_file(2), 1u);
+  EXPECT_THAT(run("sequences"), HasSubstr(ids({lower}) + "\"B\""));
+}
+
+TEST_F(sequences, of_two_kinds_may_share_a_name) {
+  shop.sequence({upper}).machine = maq_erosao;
+  shop.sequence({lower});
+  EXPECT_THAT(run("command 301;read 103;answer ESCOLHE_MAQ 102=1;entries 103;press 2"),
+              testing::AllOf(HasSubstr("disabled"), HasSubstr("entry 2 \"Reference Point\"")));
+  write_index_record(shop.sequences(), part, 1);
+
+  tscripted_runner dialogs;
+  tui ui(dialogs, {});
+  tinput_config options;
+  dialogs.answer([](tdialog& dialog) { dialog.click(111), dialog.click(1); });
+  EXPECT_EQ(choose_simulated_sequence(ui, part, maq_fresa, options), 2);
+  EXPECT_TRUE(options.simsol);
+  dialogs.answer([](tdialog& dialog) { dialog.click(102), dialog.click(1); });
+  EXPECT_EQ(choose_simulated_sequence(ui, part, maq_torno, options), 0);
+  EXPECT_TRUE(options.simjan);
+}
+
+TEST_F(sequences, deleting_drawings_spares_the_open_one_and_stops_at_cancel) {
+  for (const char* name : {"a.kvr", "a.254.cnc", "a.ind", "a.kv~", "b.kvr", "part.aut", "x.kvr", "y.kvr"})
+    program.folder().file(name, "");
+  EXPECT_THAT(run("command 105;answer APAGAKVR 100=1|2|3|4|5;press 6;press 7;press 6;press 2"),
+              HasSubstr("question \"Delete\" \"Delete: part.kvr ?\"\nerror 5\n"));
+  EXPECT_EQ(list_names(part.folder(), "*"),
+            (std::vector<std::string>{"b.kvr", "part.aut", "part.kvr", "x.kvr", "y.kvr"}));
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,19 @@
+#pragma once
+// What a control with cutter compensation makes of a move when it knows the next.
+#include "shell/simulator/player/motion.hpp"
+
+namespace kv {
+
+struct tcompensated_move {
+  tway way;                   // from where the tool is
+  tipo_compen side = cp_sem;  // a lead-in has that of the move behind it
+  tway corner;                // round an outer corner behind it; else of no length
+  bool has_corner() const { return corner.is_arc(); }
+};
+
+inline bool is_compensated(tipo_compen side) { return side == cp_esq || side == cp_dir; }
+
+// `behind` is any record. Behind the last move of a contour there is no corner.
+tcompensated_move compensate(const telement& move, const telement& behind, const tpoint& position);
+
+}  // namespace kv

@@ -1,0 +1,172 @@
+// Turning: the ways to an operation and back, and the point of the tool that follows the path.
+#include "common/geometry/foundations.hpp"
+#include "shell/simulator/player/compensation.hpp"
+#include "shell/simulator/player/interpreter.hpp"
+#include "shell/simulator/player/lathe_cycles.hpp"
+
+#include <array>
+#include <cmath>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+constexpr double rapid_pace = 4;
+
+// The corners on the way to a target; approaches and returns have the same five ways.
+std::vector<tpoint> corners_of(const tlathe_command& way, const tpoint& from, const tpoint& to) {
+  switch (way.code > tf_pyxc ? way.code - tf_pyxc : way.code) {
+    case tf_pxy:
+      return {{to.x, from.y}, to};
+    case tf_pyx:
+      return {{from.x, to.y}, to};
+    case tf_pxyc:
+      return {{way.value, from.y}, {way.value, to.y}, to};
+    case tf_pyxc:
+      return {{from.x, way.value}, {to.x, way.value}, to};
+    default:
+      return {to};
+  }
+}
+
+class tlathe_interpreter : public tinterpreter {
+ public:
+  using tinterpreter::tinterpreter;
+
+  void interpret(const telement& record) override {
+    switch (record.kind()) {
+      case sgret:
+      case accir:
+        return move(record);
+      case trstr:
+        if (const auto text = ttext_record::from(record); text.flag == sf_fer) tool_name_ = text.text;
+        return;
+      case trtor:
+        return take_tool(tlathe_tool::from(record));
+      case trpon:
+        return point(tpoint_record::from(record));
+      case trcfx:
+        return run_cycle(tlathe_cycle::from(record));
+      case trcom:
+        return command(tlathe_command::from(record));
+      case trnulo:
+        approach_needed_ = true;
+        return;
+      default:
+        return;
+    }
+  }
+
+  void end_program() override {
+    if (tool_) go_to_tool_change();
+  }
+
+ private:
+  void point(const tpoint_record& record) {
+    constexpr double not_given = 99999.9;
+    if (record.role == po_adic) play.tell(&tspectator::turn_round);
+    if (record.role != po_troca) return;
+    tool_change_ = tpoint{record.point.x, std::abs(record.point.y - not_given) < 0.1 ? 0 : record.point.y};
+    if (!position_) play.readout.position = spot_at(position_.emplace(*tool_change_), 0);
+  }
+
+  void command(const tlathe_command& command) {
+    if (command.code >= tf_pdir && command.code <= tf_pyxc) approach_ = command;
+    if (command.code >= tf_rdir && command.code <= tf_ryxc) retreat_ = command;
+    if (command.code == tf_pocp) announce(tstop_reason::tailstock);
+    if (command.code == tf_recp) announce(tstop_reason::tailstock_back);
+    if (command.code == tf_tope) announce(tstop_reason::bar_stop);
+  }
+
+  // --- tools
+
+  void go_to_tool_change() {
+    if (tool_change_) position_at(*tool_change_, retreat_, 0);
+  }
+
+  void take_tool(const tlathe_tool& tool) {
+    const bool other = tool_ && tool_->number != tool.number;
+    if (other) go_to_tool_change();
+    tool_ = tool;
+    shift_ = {};
+    approach_needed_ = true;
+    play.planned.emplace_back([this, other] {
+      treadout& readout = play.readout;
+      readout.tool_name = tool_name_;
+      readout.tool_number = tool_->number;
+      readout.comp_register = tool_->comp_register;
+      readout.speed = tool_->cutting_speed;
+      readout.coolant = tool_->coolant;
+      play.tell(&tspectator::take_lathe_tool, *tool_);
+      if (other && play.options.show_tool_change) announce(tstop_reason::tool_change);
+    });
+  }
+
+  // Under compensation the centre of the nose follows the way; with its second register, the other corner of a
+  // grooving tool does.
+  tpoint shift_for(tipo_compen side, int comp_register) const {
+    static constexpr std::array<tpoint, 8> orientations{
+        {{-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}}};
+    if (!tool_ || tool_->centred) return {};
+    const tlathe_tool& tool = *tool_;
+    if (tool.operation == ut_desb || tool.operation == ut_acab) {
+      if (side == cp_sem || tool.orientation >= orientations.size()) return {};
+      if (is_compensated(side)) return tool.nose_radius * orientations[tool.orientation];
+    } else if (tool.operation == ut_sang && comp_register != 0) {
+      if (comp_register == tool.comp_register) return {};
+      const double width = tool.mirrored ? tool.width : -tool.width;
+      if (comp_register == tool.second_register) return {width * std::sin(tool.angle), -width * std::cos(tool.angle)};
+    }
+    return shift_;
+  }
+
+  // --- moves
+
+  void plan(ttravel motion, int comp_register = 0) {
+    position_ = motion.way.end.point();
+    if (motion.way.length() <= geo_tolerance) return;
+    motion.start_shift = shift_;
+    motion.end_shift = shift_ = shift_for(motion.side, comp_register);
+    if (motion.rapid()) motion.pace = rapid_pace;
+    play.planned.emplace_back(motion);
+  }
+
+  void position_at(const tpoint& target, const tlathe_command& way, int comp_register) {
+    if (!position_) position_ = target;
+    if (point_distance(*position_, target) <= same_place) return;
+    for (const tpoint& corner : corners_of(way, *position_, target)) {
+      if (point_distance(*position_, corner) <= same_place) continue;
+      plan({.way = line_between(spot_at(*position_, 0), spot_at(corner, 0)), .feed = rapid_feed, .generated = true},
+           comp_register);
+    }
+  }
+
+  void move(const telement& record) {
+    const int comp_register = element_comp_register(record);
+    if (std::exchange(approach_needed_, false)) position_at(way_of(record).start.point(), approach_, comp_register);
+    const tcompensated_move compensated = compensate(record, look_ahead().first, *position_);
+    plan({.way = compensated.way, .feed = element_feed(record), .side = compensated.side}, comp_register);
+    plan({.way = compensated.corner, .feed = element_feed(record)});
+  }
+
+  void run_cycle(const tlathe_cycle& cycle) {
+    const std::vector<ttravel> motions = lathe_cycle_motions(cycle, tool_.value_or(tlathe_tool{}));
+    if (!motions.empty()) position_at(motions.front().way.start.point(), approach_, 0);
+    for (const ttravel& motion : motions) plan(motion);
+  }
+
+  std::optional<tlathe_tool> tool_;
+  std::string tool_name_;
+  tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
+  std::optional<tpoint> tool_change_;
+  std::optional<tpoint> position_;  // when all that is planned is done
+  tpoint shift_;
+  bool approach_needed_ = true;
+};
+
+}  // namespace
+
+std::unique_ptr<tinterpreter> make_lathe_interpreter(tplay& play) { return std::make_unique<tlathe_interpreter>(play); }
+
+}  // namespace kv

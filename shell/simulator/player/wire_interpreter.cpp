@@ -1,0 +1,165 @@
+// Wire EDM: two contours at once, links between contours, and when a cut is through.
+#include "common/geometry/foundations.hpp"
+#include "shell/simulator/player/compensation.hpp"
+#include "shell/simulator/player/interpreter.hpp"
+
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+constexpr double rapid_pace = 2;
+
+bool is_wire_move(const telement& record) { return record.kind() == sgret || record.kind() == accir; }
+
+class twire_interpreter : public tinterpreter {
+ public:
+  using tinterpreter::tinterpreter;
+
+  void interpret(const telement& record) override {
+    if (is_wire_move(record)) return move(record, twin_of(record));
+    switch (record.kind()) {
+      case trstr:
+        if (const auto text = ttext_record::from(record); text.flag == sf_usi) coming_.name = text.text;
+        return;
+      case tralt:
+        coming_.heights = twire_heights::from(record);
+        return;
+      case trfio:
+        return begin_pass(twire_pass::from(record));
+      case trref:
+        return stand_at(treference_point::from(record).point);
+      case trpon:
+        twin_of(record);
+        return point(tpoint_record::from(record));
+      case trcom:
+        return command(twire_command::from(record));
+      case trnulo:
+        approach_needed_ = true;
+        twins_ = false;
+        return;
+      default:
+        return;
+    }
+  }
+
+  void end_program() override {
+    if (cut_.pass.operation != ue_pock) end_cut();
+    if (returns_ && start_) link_to(*start_, *start_, false);
+  }
+
+ private:
+  struct tends {
+    tpoint first, second;  // of the wire, on the programmed contour and on the other
+  };
+
+  telement twin_of(const telement& record) { return twins_ ? play.records.next() : record; }
+
+  void stand_at(const tpoint& point) {
+    position_ = tends{point, point};
+    play.readout.position = spot_at(point, 0);
+    play.readout.uv = {};
+  }
+
+  void begin_pass(const twire_pass& pass) {
+    if (cut_.pass.operation != ue_pock) end_cut();
+    coming_.pass = pass;
+    cut_ = coming_;
+    twins_ = pass.has_twins();
+    play.tell(&tspectator::begin_cut, cut_);
+  }
+
+  // Where cutting off waits for a later phase, nothing falls before it.
+  void end_cut() {
+    if (cut_.pass.number == 1 && (!cut_off_waits_ || later_phase_)) play.tell(&tspectator::end_cut);
+  }
+
+  void point(const tpoint_record& point) {
+    if (point.role == po_posi) return link_to(point.point, point.point, cut_.pass.number == 1);
+    const bool stops = point.role == po_user || point.role == po_para || point.role == po_adic;
+    if (stops && play.options.show_stops) announce(tstop_reason::stop);
+    if (point.role == po_adic) end_cut();
+  }
+
+  void command(const twire_command& command) {
+    const tero_flag code = command.code;
+    if (code == ef_ret) returns_ = true;
+    if (code == ef_scfs || code == ef_scfu || code == ef_ccf) links_ = code;
+    if (code == ef_ntd || code == ef_nth) cut_off_waits_ = true;
+    if (code == ef_2fase) later_phase_ = true;
+    if (code == ef_prot) announce(tstop_reason::rotary, command.value);
+  }
+
+  void plan(ttravel motion, const tway& way, const tway& second) {
+    if (!start_) start_ = position_->first;
+    motion.way = way;
+    motion.second = second;
+    position_ = tends{way.end.point(), second.end.point()};
+    if (motion.rapid()) motion.pace = rapid_pace;
+    if (way.length() > geo_tolerance || second.length() > geo_tolerance) play.planned.emplace_back(motion);
+  }
+  void plan_lines(const ttravel& motion, const tpoint& first, const tpoint& second) {
+    plan(motion, line_between(spot_at(position_->first, 0), spot_at(first, 0)),
+         line_between(spot_at(position_->second, 0), spot_at(second, 0)));
+  }
+
+  void link_to(const tpoint& first, const tpoint& second, bool may_cut) {
+    if (!position_) position_ = tends{first, second};
+    plan_lines({.feed = rapid_feed,
+                .side = cp_sem,
+                .generated = true,
+                .cuts = may_cut && links_ == ef_scfu,
+                .threaded = links_ != ef_ccf},
+               first, second);
+  }
+
+  // The kerf stands for the offset, whatever the control is told.
+  tcompensated_move beside(telement move, telement behind, const tpoint& position) const {
+    for (telement* record : {&move, &behind}) set_element_comp_value(*record, static_cast<float>(cut_.kerf_radius()));
+    return compensate(move, is_wire_move(behind) ? behind : telement{}, position);
+  }
+
+  ttravel motion_of(const telement& record) const {
+    const bool lead = test_element_flag(record, flag_joint), cuts = cut_.pass.number == 1 && !is_rapid(record);
+    const bool on_contour = !lead && is_compensated(element_compensation(record));
+    return {.feed = element_feed(record),
+            .cuts = cuts,
+            .comp_register = element_comp_register(record),
+            .comp_value = element_comp_value(record),
+            .technology = element_technology(record),
+            .lead = lead,
+            .outlines = cuts && (cut_.heights.closure == 0 || on_contour)};
+  }
+
+  void move(const telement& record, const telement& twin) {
+    if (!is_wire_move(twin)) throw tsimulation_error{fault::damaged_file};
+    if (std::exchange(approach_needed_, false))
+      link_to(way_of(record).start.point(), way_of(twin).start.point(), cut_.pass.number == 1);
+    const auto [behind, twin_behind] = look_ahead(twins_);
+    const tcompensated_move first = beside(record, behind, position_->first);
+    const tcompensated_move second = twins_ ? beside(twin, twin_behind, position_->second) : first;
+    ttravel motion = motion_of(record);
+    motion.side = first.side;
+
+    const tpoint start = first.way.start.point(), second_start = second.way.start.point();
+    const bool apart = point_distance(start, position_->first) > same_place ||
+                       point_distance(second_start, position_->second) > same_place;
+    if (twins_ && apart) plan_lines(motion, start, second_start);
+    plan(motion, first.way, second.way);
+    plan(motion, first.corner, second.corner);
+  }
+
+  twire_cut cut_, coming_;
+  std::optional<tends> position_;  // when all that is planned is done
+  std::optional<tpoint> start_;
+  tero_flag links_ = ef_scfs;
+  bool approach_needed_ = true, twins_ = false;
+  bool returns_ = false, cut_off_waits_ = false, later_phase_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<tinterpreter> make_wire_interpreter(tplay& play) { return std::make_unique<twire_interpreter>(play); }
+
+}  // namespace kv

@@ -1,0 +1,259 @@
+// What is left of the stock, against shapes worked out by hand.
+#include "common/geometry/foundations.hpp"
+#include "shell/simulator/pictures/slabs.hpp"
+#include "shell/simulator/tests/played_job.hpp"
+
+namespace kv {
+namespace {
+
+const tcamera from_above({600, 500}, {-30, -25, 30, 25});
+const tcamera turned({450, 375}, {-30, -25, 30, 25}, mat3_mul(mat3_rotation_x(-0.9F), mat3_rotation_z(0.6F)));
+
+constexpr double block = 40 * 30 * 10;
+// A tool has 18 sides.
+double disc(double radius) { return 9 * std::sin(pi / 9) * radius * radius; }
+
+struct tprobe {
+  tpoint at;
+  std::vector<double> heights;
+};
+struct tpart {
+  const char* name;
+  std::string job;
+  double removed, tolerance;
+  std::vector<tprobe> probes;
+};
+
+void check_probe(tplayed_job& job, const tprobe& probe) {
+  const auto [x, y] = probe.at;
+  const auto found = job.watch(tcamera({1, 1}, {x - 0.02, y - 0.02, x + 0.02, y + 0.02}))->probe(probe.at);
+  ASSERT_EQ(2 * found.size(), probe.heights.size()) << x << " " << y;
+  for (std::size_t i = 0; i < found.size(); ++i) {
+    EXPECT_NEAR(found[i].top, probe.heights[2 * i], 0.02) << x << " " << y;
+    EXPECT_NEAR(found[i].bottom, probe.heights[2 * i + 1], 0.02) << x << " " << y;
+  }
+}
+
+void check(const tpart& part) {
+  SCOPED_TRACE(part.name);
+  tplayed_job job(part.job);
+  for (const tcamera& camera : {from_above, turned})
+    EXPECT_NEAR(block - *job.watch(camera)->material(), part.removed, part.tolerance);
+  for (const tprobe& probe : part.probes) check_probe(job, probe);
+}
+
+// A contour through these corners, with its compensation.
+std::string lines(const std::vector<tpoint>& corners, const std::string& fields) {
+  auto text = [](const tpoint& point) { return real_to_str(point.x, 3) + "," + real_to_str(point.y, 3); };
+  std::string job;
+  for (std::size_t i = 1; i < corners.size(); ++i)
+    job += "line from=" + text(corners[i - 1]) + " to=" + text(corners[i]) + " feed=1 " + fields + "\n";
+  return job;
+}
+
+const std::string across = "line from=-30,0 to=30,0 feed=1\nend\n";
+const std::string drill = "tool operation=cycle number=1 diameter=8 point_angle=90\ncycle kind=drill feed=1\n";
+
+TEST(parts, slots) {
+  check({"slot",
+         mill + "levels bottom=-3\ntool number=1 diameter=6\nline from=-10,0 to=10,0 feed=1\nend",
+         3 * (120 + disc(3)),
+         3,
+         {{{0, 2.9}, {-3, -10}}, {{0, 3.1}, {0, -10}}, {{12.9, 0}, {-3, -10}}}});
+  check({"ball",
+         mill + "levels bottom=-4\ntool number=1 diameter=8 corner_radius=4\n" + across,
+         40 * pi * 8,
+         6,
+         {{{5, 0}, {-4, -10}}, {{5, 2.4}, {-3.2, -10}}}});
+  check({"right through leaves no film",
+         mill + "levels bottom=-10\ntool number=1 diameter=6 step=2.5\n" + across,
+         2400,
+         4,
+         {{{0, 0}, {}}}});
+  check({"tunnel",
+         mill + "levels bottom=-8\ntool number=1 diameter=0.6\n" + across,
+         40 * 0.6 * 6,
+         3,
+         {{{0, 0}, {0, -2, -8, -10}}}});
+  check({"ramp",
+         mill + "tool number=1 diameter=6 own_heights=yes\nramp from=-30,0,0 to=30,0,-6 feed=1\nend",
+         40 * 6 * (3 + 0.1 * disc(3) / 12),
+         4,
+         {{{0, 0}, {-3.3, -10}}}});
+}
+
+TEST(parts, contours_and_holes) {
+  const std::string square =
+      lines({{-10, 0}, {-10, 10}, {10, 10}, {10, -10}, {-10, -10}, {-10, 0}}, "side=left offset=2");
+  check({"compensated",
+         mill + "levels bottom=-2\ntool number=1 diameter=4\nline from=-12,-2 to=-10,0 feed=1\n" + square,
+         2 * (80 * 4 + 16 * pi),
+         4,
+         {{{9.9, 9.9}, {0, -10}}, {{12.7, 12.7}, {-2, -10}}, {{13, 13}, {0, -10}}, {{-9.9, 5}, {0, -10}}}});
+  // Under each place the floor is that of the last turn, where the tool has left it.
+  check({"helix",
+         mill + "tool number=1 diameter=4 own_heights=yes\nhelix radius=6 pitch=-4 turns=3 feed=1\nend",
+         pi * 48 * (10 - 0.42),
+         12,
+         {{{0, -6}, {}}, {{0, 6}, {-9.21, -10}}, {{0, 0}, {0, -10}}}});
+  check({"blind and through",
+         mill + drill + "hole centre=-9,0 bottom=-7\nhole centre=9,0 bottom=-14\nend",
+         disc(4) * (3 + 4.0 / 3 + 10),
+         3,
+         {{{-9, 0}, {-7, -10}}, {{-7, 0}, {-5, -10}}, {{9, 0}, {}}}});
+  check({"a boring bar keeps its first diameter",
+         mill + "tool operation=cycle number=1\ncycle kind=bore\nhole centre=-9,0 radius=5 bottom=-2\n"
+                "hole centre=9,0 radius=2 bottom=-2\nend",
+         4 * disc(5),
+         3,
+         {{{13, 0}, {-2, -10}}}});
+}
+
+std::string square(double half, const std::string& side) {
+  return lines({{half, 0}, {half, half}, {-half, half}, {-half, -half}, {half, -half}, {half, 0}}, side);
+}
+
+TEST(parts, what_the_wire_cuts_loose_falls) {
+  const std::string lead = "line from=0,0 to=8,0 feed=1 lead=yes\n", pass = "pass wire=0.4 ";
+  check({"die",
+         wire + "heights second=10 closure=1 die=yes\n" + pass + "side=left\n" + lead + square(8, "side=left"),
+         2560,
+         4,
+         {{{3, 3}, {}}, {{7.95, 3}, {}}, {{8.05, 3}, {10, 0}}}});
+  check({"punch",
+         wire + "heights second=10 closure=1\n" + pass + "side=right\nline from=12,0 to=8,0 feed=1 lead=yes\n" +
+             square(8, "side=right"),
+         block - 2560,
+         4,
+         {{{7.95, 3}, {10, 0}}, {{8.05, 3}, {}}, {{-19, 14}, {}}}});
+  check({"not closed",
+         wire + "heights second=10 closure=1 die=yes\n" + pass + "side=left\n" +
+             lines({{-8, -20}, {-8, 0}, {8, 0}}, "") + "pass number=2\n" + square(8, "side=left"),
+         10 * 0.6 * 31.3,
+         4,
+         {{{3, 3}, {10, 0}}, {{7.9, 3}, {10, 0}}, {{0, 0.25}, {}}}});
+  check({"open, right through",
+         wire + "heights second=10\n" + pass + "side=right\n" + lines({{10, -22}, {10, -20}}, "") +
+             lines({{10, -20}, {10, 5}, {25, 5}}, "side=right"),
+         2000,
+         4,
+         {{{15, 0}, {}}, {{15, 5.1}, {10, 0}}, {{9.9, 0}, {10, 0}}}});
+}
+
+TEST(parts, a_slug_waits_for_its_support_to_be_cut) {
+  const std::string start = "operation text=A\nheights second=10 closure=1 die=yes\npass side=left wire=0.4\n";
+  const std::string main_cut = wire + start + "line from=0,0 to=8,0 feed=1 lead=yes\n" +
+                               lines({{8, 0}, {8, 8}, {-8, 8}, {-8, -8}, {8, -8}, {8, -4}}, "side=left") + "end\n";
+  tplayed_job held(main_cut);
+  check_probe(held, {{3, 3}, {10, 0}});
+  tplayed_job cut_off(main_cut + start + "line from=7,-4 to=8,-4 feed=1 lead=yes\n" +
+                      lines({{8, -4}, {8, 0}}, "side=left"));
+  check_probe(cut_off, {{3, 3}, {}});
+}
+
+TEST(parts, taper) {
+  std::string job = wire +
+                    "heights second=10 closure=1 die=yes\npass operation=taper side=left\n"
+                    "line to=6,0 feed=1 lead=yes\nline to=10,0 feed=1 lead=yes\n";
+  for (const char* half : {"start=0 end=180", "start=180 end=0"})
+    for (const char* radius : {" radius=6", " radius=10"})
+      job += std::string("arc feed=1 side=left ") + half + radius + "\n";
+  check({"cone", job, pi * 10 / 3 * (36 + 60 + 100), 8, {{{0, 0}, {}}, {{0, 8}, {5, 0}}}});
+}
+
+TEST(parts, links_cut_only_when_told) {
+  const std::string link = "pass\nposition at=-5,0\nposition at=5,0\n";
+  tplayed_job threaded_anew(wire + "cut_wire\n" + link), cutting(wire + "cut_links\n" + link);
+  check_probe(threaded_anew, {{0, 0}, {10, 0}});
+  check_probe(cutting, {{0, 0}, {}});
+}
+
+// On layer 7.
+void draw_contour(tdocument& drawing, const std::vector<tpoint>& corners) {
+  tdrawing_object& contour = *drawing.create_object("Stock", tt_traj);
+  contour.level = 7;
+  for (std::size_t i = 1; i < corners.size(); ++i)
+    contour.append_element(segment_element(segment_between(corners[i - 1], corners[i])));
+}
+
+TEST(parts, a_casting_has_two_halves_and_must_be_closed) {
+  const std::string casting = "sequence machine=lathe\ncasting layer=7\n";
+  tplayed_job closed(casting), open(casting);
+  draw_contour(closed.drawing, {{0, 5}, {20, 5}, {0, 15}, {0, 5}});
+  EXPECT_NEAR(*closed.watch(from_above)->material(), 200, 1);
+  draw_contour(open.drawing, {{0, 5}, {20, 5}, {0, 15}});
+  EXPECT_THROW(open.watch(from_above), tsimulation_error);
+}
+
+TEST(parts, a_layer_is_stock_about_the_origin) {
+  tplayed_job job("sequence machine=mill\nstock_layer layer=7 top=0 bottom=-5 origin=100,0\n");
+  draw_contour(job.drawing, {{90, -10}, {110, -10}, {110, 0}, {100, 0}, {100, 10}, {90, 10}, {90, -10}});
+  for (const tcamera& camera : {from_above, turned}) EXPECT_NEAR(*job.watch(camera)->material(), 1500, 3);
+  check_probe(job, {{-5, 5}, {0, -5}});
+  check_probe(job, {{5, 5}, {}});
+}
+
+TEST(parts, steps_leave_no_trace) {
+  tplayed_job job(mill +
+                  "levels bottom=-4\ntool number=1 diameter=6 corner_radius=2 step=2\n"
+                  "line from=-15,-8 to=5,-7 feed=1\narc centre=5,1 start=-90 end=150 radius=8 feed=1\nend");
+  const auto coarse = job.watch(turned);
+  job.player.step_length = 0.37;
+  EXPECT_NEAR(*job.watch(turned)->material(), *coarse->material(), 0.01);
+}
+
+TEST(parts, turned_bars) {
+  constexpr double bar = 30 * 20;
+  const std::string drilled = lathe +
+                              "approach way=y_first\nretreat way=x_first\ntool kind=drill width=8 nose_radius=40 "
+                              "angle=90\ncycle kind=drill start=10 end=0 approach=2 add_point=yes\nend\n";
+  // A square insert with a sharp corner, its edges upright and level.
+  const std::string insert = "tool operation=finishing insert=S1200 angle=90\n";
+  const std::string turned_down =
+      lathe + insert + "line from=12,7 to=-5,7 feed=0.2\nline from=-5,7 to=-5,12 feed=9999\nend\n";
+  const tpart parts[] = {
+      {"drilled", drilled, 80 + 16, 1, {{{1, 3.9}, {}}, {{-3.8, 0}, {}}, {{-3, 2}, {1}}}},
+      {"turned", turned_down, 90, 1, {{{0, 7.1}, {}}, {{0, -7.1}, {}}, {{0, 6.9}, {1}}, {{-5.1, 9}, {1}}}},
+      {"turned round", turned_down + "second_side\n", 90, 1, {{{9, 9}, {1}}, {{-19, 9}, {}}}},
+  };
+  for (const tpart& part : parts) {
+    const auto scene = tplayed_job(part.job).watch(from_above);
+    EXPECT_NEAR(bar - *scene->material(), part.removed, part.tolerance) << part.name;
+    for (const tprobe& probe : part.probes) EXPECT_EQ(scene->probe(probe.at).size(), probe.heights.size()) << part.name;
+  }
+}
+
+TEST(parts, the_compensated_nose_touches_the_contour) {
+  tplayed_job job(lathe +
+                  "tool operation=finishing insert=D1112 angle=93 nose_radius=1.2\n"
+                  "line from=14,2 to=12,2 feed=1\nline from=12,2 to=2,12 side=right offset=1.2 feed=1\nend");
+  const auto scene = job.watch(from_above);
+  EXPECT_EQ(scene->probe({7, 6.85}).size(), 1);
+  EXPECT_EQ(scene->probe({7, 7.15}).size(), 0);
+}
+
+TEST(parts, a_thread_keeps_its_crests) {
+  tplayed_job job(lathe +
+                  "approach way=y_first\nretreat way=y_first\ntool kind=threading step=0.5 width=4 "
+                  "nose_radius=0.1 angle=-90 side_angle=60\n"
+                  "cycle kind=thread start=10 end=-4 pitch=2 approach=2 diameters=20,18 starts=1\nend");
+  const auto scene = job.watch(from_above);
+  for (double x = 8; x > -4; x -= 2) {
+    EXPECT_EQ(scene->probe({x, 9.2}).size(), 0) << x;
+    EXPECT_EQ(scene->probe({x + 1, 9.9}).size(), 1) << x;
+  }
+}
+
+TEST(slabs, an_undercut_keeps_the_colour_and_a_fifth_slab_is_lost) {
+  tslab_image image({1, 1});
+  image.add(0, 0, {0, 10, 1});
+  for (float depth : {7.F, 5.F, 3.F, 1.F}) image.cut(0, 0, {depth, depth + 1, 2});
+  EXPECT_EQ(image.nearest(0, 0)->colour, 1);
+  EXPECT_EQ(image.slabs(0, 0).back().far, 7);
+  image.cut(0, 0, {-1, 4.5F, 3});
+  EXPECT_EQ(image.nearest(0, 0)->colour, 3);
+  EXPECT_EQ(image.total_length(), 1.5);
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,109 @@
+// The mode to_verif: a click asks about an element or its object, for the operator or for a dialog.
+#include "drawing/kernel/closure.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
+#include "platform/gui/window.hpp"
+#include "shell/configuration/help_commands.hpp"
+#include "shell/construction/element_info.hpp"
+#include "shell/construction/overlay.hpp"
+#include "shell/construction/picking.hpp"
+#include "shell/verification/dialog_picks.hpp"
+#include "shell/verification/measures.hpp"
+#include "shell/verification/object_info.hpp"
+#include "shell/window/commands.hpp"
+#include "shell/window/modes.hpp"
+
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr int verify_element = 220, verify_object = 221, verify_geometry = 222, verify_direction = 223;
+constexpr int contour_is_closed = 415;
+constexpr tobject_types contour_types{tt_cons, tt_traj, tt_usi1, tt_usi2aux, tt_usin};
+
+struct tverification {
+  int command = 0;
+  bool for_dialog = false;
+};
+
+void show_element(tmain_window& main, const tinter_item& pick) {
+  const tdrawing_object* object = main.drawing().find_object_by_id(pick.object_id);
+  highlight_element(main, pick.element, object ? object->height : 0);
+  element_info_dialog(main, pick.element);
+  clear_overlay(main);
+  if (pick.element.kind() == trpon) copy_point_coordinates(main.drawing().units, pick.element.point());
+}
+
+void hand_point_to_dialog(tmain_window& main, const telement& element) {
+  if (element.kind() != trpon) return main.show_error(fault::not_a_point);
+  copy_point_coordinates(main.drawing().units, element.point() - user_origin(main.drawing().view));
+  cancel_command_step(main, false);
+}
+
+void hand_path_to_dialog(tmain_window& main, const tdrawing_object& path) {
+  if (path.type != tt_traj) return main.show_error(fault::not_in_a_path);
+  if (is_closed_contour(path) != 0) return main.show_error(contour_is_closed);
+  main.pending_value = path.id();
+  cancel_command_step(main, false);
+}
+
+void show_direction(tmain_window& main, std::int32_t id) {
+  if (std::exchange(main.screen().marked_object, id) != id) main.drawing().invalidate_view();
+}
+
+void verify_picked_object(tmain_window& main, const tverification& wanted, const tdrawing_object& picked) {
+  const tdrawing_object& root = root_object(picked);
+  if (wanted.command == verify_object)
+    return wanted.for_dialog ? hand_path_to_dialog(main, root) : object_data_dialog(main, root);
+  const tdrawing_object& contour = wanted.command == verify_geometry ? root : picked;
+  if (!contour_types.contains(contour.type)) main.show_error(fault::unfit_element);
+  else if (wanted.command == verify_geometry) contour_geometry_dialog(main, contour);
+  else show_direction(main, contour.id());
+}
+
+void verify_pick(tmain_window& main, const tmouse& mouse) {
+  tgraphics_device& drawing = main.drawing();
+  const tverification wanted = main.state<tverification>();
+  if (wanted.command == verify_element) {
+    const auto pick = snapping_pick(main, mouse.at);
+    if (pick) wanted.for_dialog ? hand_point_to_dialog(main, pick->element) : show_element(main, *pick);
+  } else if (drawing.pick_elements(click_point(main, mouse.at), {.identities = drawing.shown_identities})) {
+    verify_picked_object(main, wanted, *drawing.picked_element(1).object);
+  }
+}
+
+void end_verification(tmain_window& main, tmode_end how) {
+  show_direction(main, 0);
+  if (!std::exchange(main.state<tverification>(), {}).for_dialog) return;
+  if (how != tmode_end::done) main.pending_value = 0;
+  if (how != tmode_end::interrupted) post_command(main, main.repeat_command, back_from_pick);
+}
+
+void start_verification(tmain_window& main, const tcommand_call& call) {
+  set_command_mode(main, to_nulo);
+  const bool for_dialog = call.parameter >= 2 && call.id <= verify_object;
+  main.state<tverification>() = {call.id, for_dialog};
+  if (for_dialog && call.id == verify_element) main.pending_value = static_cast<int>(call.parameter);
+  set_command_mode(main, to_verif);
+}
+
+tpicking picking(tmain_window& main, int pick_command, int repeat_command) {
+  main.repeat_command = repeat_command;
+  return {main.window(), pick_command, main.pending_value};
+}
+
+const tcommands commands{{verify_element, verify_direction, start_verification}};
+const tmouse_modes modes{{.mode = to_verif, .click = verify_pick, .leave = end_verification}};
+const thelp_rule explains_verification([](tmain_window& main) -> std::optional<int> {
+  const tverification& running = main.state<tverification>();
+  if (command_mode(main) != to_verif || running.for_dialog) return {};
+  return 500 + running.command - verify_element;
+});
+
+}  // namespace
+
+tpicking point_picking(tmain_window& main, int repeat_command) { return picking(main, verify_element, repeat_command); }
+tpicking path_picking(tmain_window& main, int repeat_command) { return picking(main, verify_object, repeat_command); }
+
+}  // namespace kv

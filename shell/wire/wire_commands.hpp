@@ -1,0 +1,42 @@
+#pragma once
+// What the wire-EDM commands share.
+#include "cam/wire/edm_paths.hpp"
+#include "common/dialogs/fields.hpp"
+#include "shell/window/main_window.hpp"
+#include "shell/wire/edm_config.hpp"
+
+#include <vector>
+
+namespace kv {
+
+enum tcom_ero : std::uint8_t {
+  ce_perfil = 1,
+  ce_2perfis,
+  ce_amarra,
+  ce_pock,
+  ce_stop,
+  ce_tech,
+  ce_edtelem,
+  ce_inclin,
+  ce_srconst,
+  ce_extrem,
+  ce_conica,
+  ce_isoraio,
+  ce_raiocon,
+  ce_mfuro
+};
+constexpr int command_of(tcom_ero kind) { return 4000 + kind; }
+
+inline constexpr trange not_negative{0, any_length.maximum}, effective_heights{0.001, any_length.maximum};
+inline constexpr trange taper_angles{-45, 45}, over_materials{0, 100}, pocket_offsets{0.01, 100},
+    pocket_steps{0.001, 100};
+
+// Those of wire EDM.
+std::vector<tdrawing_object*> selected_wire_paths(tmain_window&, tobject_types);
+
+// With all that the settings say of an operation of the kind, but its points.
+twire_order wire_order_of(tmain_window&, const tedm_config&, tusin_ero kind);
+// Takes away the problem marks of the generator before, and shows what this one has made; not yet its messages.
+twire_result run_generator(tmain_window&, const std::function<twire_result()>& generate);
+
+}  // namespace kv

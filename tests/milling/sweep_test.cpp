@@ -1,0 +1,221 @@
+// The tool never enters a wall or an island, and takes all that it can reach unless the operator is warned.
+#include "tests/milling/sweep.hpp"
+
+#include <cstdlib>
+
+namespace kv::milling_test {
+namespace {
+
+constexpr double radius = 3;
+
+tmoves ring(tpoint centre, double r) { return {arc(centre, r, 0, -pi), arc(centre, r, -pi, 0)}; }
+
+const tmoves plate = outline({{{0, 0}, 6}, {{50, 0}, 6}, {{50, 36}, 6}, {{0, 36}, 6}});
+const tmoves bent = outline({{{0, 0}}, {{50, 0}}, {{50, 18}, 5}, {{22, 18}, 2}, {{22, 40}}, {{0, 44}}});
+tmoves dumbbell(double neck) {
+  const double low = 12 - neck / 2, high = 12 + neck / 2;
+  return polyline({{0, 0},
+                   {22, 0},
+                   {22, low},
+                   {32, low},
+                   {32, 0},
+                   {50, 0},
+                   {50, 24},
+                   {32, 24},
+                   {32, high},
+                   {22, high},
+                   {22, 24},
+                   {0, 24},
+                   {0, 0}});
+}
+
+std::string told(const std::optional<tpoint>& point, const char* what) {
+  return point ? what + shown(point->x) + "," + shown(point->y) : "";
+}
+std::string told(const std::optional<tplace>& place) {
+  return place ? told(place->at, "gouge at ") + "," + shown(place->z) : "";
+}
+
+// The walls lean inward by `slope` on the way down. Empty when all is well.
+std::string judge_pocket(const std::vector<tmoves>& contours, const tmilling_parameters& p, double slope = 0,
+                         int* warning = nullptr) {
+  tshop shop;
+  std::vector<tdrawing_object*> objects;
+  for (const tmoves& contour : contours)
+    objects.push_back(slope == 0 ? shop.contour(contour)
+                                 : shop.with_section(contour, polyline({{0, 0}, {-4 * slope, -4}})));
+  const tmilling_result made = shop.mill(p, objects);
+  if (made.error != 0) return "error " + std::to_string(made.error);
+  if (warning) *warning = made.warning;
+  const std::vector<tplace> places = places_of(shop, *made.path);
+  const tregion region(contours);
+  const auto needed = [&](double z) { return p.diam / 2 + p.profile_allowance - slope * z; };
+  const bool warned = made.warning == fault::parts_not_reached;
+  return told(gouge(places, region, needed)) +
+         (warned ? "" : told(left_standing(places, region, p.diam / 2, needed(-4)), "left at "));
+}
+
+tmilling_parameters pocket(unsigned options) {
+  tmilling_parameters p = end_mill(uf_pock);
+  p.desbco = options & 1, p.sentho = options & 2, p.ramp_entry = options & 4, p.forade = options & 8;
+  p.passe = radius, p.angram = 0.2f, p.angdes = options & 8 ? 0.5 : 0, p.entry_point = {9, 11};
+  p.profile_allowance = options & 4 ? 0.3 : 0;
+  p.poralt = true;
+  return p;
+}
+
+TEST(MillingSweep, TheJudgeSeesAGougeAndWhatIsLeft) {
+  tshop shop;
+  const auto places = places_of(shop, *shop.mill(pocket(1), {shop.contour(plate)}).path);
+  EXPECT_TRUE(gouge(places, tregion({plate}), [](double) { return radius + 0.03; }));
+  EXPECT_TRUE(gouge(places, tregion({plate, ring({30, 18}, 0.5)}), [](double) { return radius; }));
+  EXPECT_TRUE(left_standing(places, tregion({plate}), radius, radius - 0.5));
+  EXPECT_TRUE(left_standing(places, tregion({plate}), 1, radius));
+}
+
+TEST(MillingSweep, Pockets) {
+  const struct {
+    const char* name;
+    std::vector<tmoves> contours;
+    bool whole = true;
+  } pockets[] = {{"plain", {plate}},
+                 {"bent", {bent}},
+                 {"islands", {plate, ring({24, 22}, 5), ring({40, 12}, 1)}},
+                 {"island at the wall", {plate, ring({30, 8}, 5)}, false},
+                 {"narrow neck", {dumbbell(6.8)}},
+                 {"split", {dumbbell(4)}, false}};
+  for (const auto& [name, contours, whole] : pockets)
+    for (const unsigned options : {0, 1, 6, 7, 8, 9, 15}) {
+      int warning = 0;
+      EXPECT_EQ(judge_pocket(contours, pocket(options), 0, &warning), "") << name << " " << options;
+      EXPECT_TRUE(!whole || warning != fault::parts_not_reached) << name << " " << options;
+    }
+}
+
+TEST(MillingSweep, PocketsWithSlopedWalls) {
+  for (const unsigned options : {0, 1, 4, 5}) {
+    EXPECT_EQ(judge_pocket({plate}, pocket(options), 0.5), "") << options;
+    EXPECT_EQ(judge_pocket({bent}, pocket(options), 0.25), "") << options;
+    EXPECT_EQ(judge_pocket({plate, reversed(ring({30, 18}, 3))}, pocket(options), 0.5), "") << options;
+  }
+}
+
+// KELVORANE_POCKETS=3000 for a longer run.
+TEST(MillingSweep, RandomPockets) {
+  const char* wanted = std::getenv("KELVORANE_POCKETS");
+  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : 12); ++seed) {
+    trandom_contours random(seed);
+    std::vector<tmoves> contours{random.next()};
+    tmilling_parameters p = pocket(seed);
+    p.diam = random.number(1.5, 6), p.passe = random.number(0.5, 1) * p.diam / 2, p.angdes = random.number(0, pi);
+    const auto place_with_room = [&](double room) -> std::optional<tpoint> {
+      const tregion region(contours);
+      for (int tries = 0; tries < 200; ++tries)
+        if (const tpoint at{random.number(region.box.xmin, region.box.xmax),
+                            random.number(region.box.ymin, region.box.ymax)};
+            region.room(at) > room)
+          return at;
+      return std::nullopt;
+    };
+    for (int island = 0; island < seed % 3; ++island)
+      if (const auto at = place_with_room(3.2)) contours.push_back(ring(*at, random.number(0.5, 3)));
+    const std::optional<tpoint> entry = place_with_room(p.diam / 2 + 0.5);
+    if (!entry) continue;
+    p.entry_point = *entry;
+    const std::string verdict = judge_pocket(contours, p);
+    EXPECT_TRUE(verdict.empty() || verdict == "error 446") << "seed " << seed << ": " << verdict;
+  }
+}
+
+TEST(MillingSweep, FacingCoversTheStock) {
+  for (const tmoves& stock : {plate, bent, rectangle(40, 4)})
+    for (const double angle : {0.0, 0.7, pi / 2}) {
+      tshop shop;
+      tmilling_parameters p = end_mill(uf_facear);
+      p.sointe = p.faceli = p.extref = p.intref = true;
+      p.passe = radius, p.angdes = angle;
+      const tmilling_result made = shop.mill(p, {shop.contour(stock)});
+      ASSERT_EQ(made.error, 0);
+      EXPECT_EQ(told(left_standing(places_of(shop, *made.path), tregion({stock}), radius, 0), "left at "), "")
+          << stock.size() << " " << angle;
+    }
+}
+
+TEST(MillingSweep, ProfilesInsideAndOutside) {
+  for (const tmoves& contour : {plate, bent})
+    for (unsigned options = 0; options < 16; ++options) {
+      const bool outside = options & 1;
+      tmilling_parameters p = compensated(uf_perfil, outside ? cp_dir : cp_esq);
+      p.contour_side = 1, p.matriz = !outside, p.cmp_geo = options & 2, p.helix_wanted = (options & 4) != 0;
+      p.entra = options & 8 ? te_em_u : te_gota, p.raioes = 3.5, p.folga = 1;
+      p.corrige = true;  // the tool is too large for one corner
+      p.esptde = p.otient = true, p.entry_point = p.exit_point = {14, outside ? -11.0 : 11.0};
+      tshop shop;
+      const tmilling_result made = shop.mill(p, {shop.contour(contour)});
+      ASSERT_EQ(made.error, 0) << options;
+      const std::vector<tplace> places = places_of(shop, *made.path);
+      const tregion region({contour}, outside);
+      EXPECT_EQ(told(gouge(places, region, [](double) { return radius; })) +
+                    told(wall_left_out(places, region, radius), "left at "),
+                "")
+          << contour.size() << " " << options;
+    }
+}
+
+TEST(MillingSweep, AProfileWithASlopedWall) {
+  tshop shop;
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.contour_side = 1, p.entra = te_gota, p.raioes = 4, p.folga = 8, p.poralt = true;
+  const auto places = places_of(shop, *shop.mill(p, {shop.with_section(plate, polyline({{0, 0}, {-2, -4}}))}).path);
+  EXPECT_EQ(told(gouge(places, tregion({plate}), [](double z) { return radius - z / 2; })), "");
+  EXPECT_EQ(told(wall_left_out(places, tregion({plate}), radius + 2), "left at "), "");
+}
+
+TEST(MillingSweep, Holes) {
+  for (const double size : {9.5, 14.0})
+    for (unsigned options = 0; options < 16; ++options) {
+      tshop shop;
+      tmilling_parameters p = compensated(uf_macro_furo, options & 8 ? cp_dir : cp_esq);
+      p.helice = options & 1, p.macro_cmp_geo = options & 2, p.desbas = options & 4, p.ramp_entry = !p.helice;
+      p.sentho = options & 8, p.fundo = 1, p.narco = 2, p.passe = radius, p.raioes = 3.5, p.angram = 0.2f,
+      p.core_radius = 0;
+      shop.add_circle(circle({5, 7}, size));
+      const tmacro_result made = milled_hole_macro(shop, {p, 0, -4});
+      ASSERT_EQ(made.error, 0) << size << " " << options;
+      const std::vector<tplace> places = places_of(shop, *made.paths.at(0));
+      const tregion hole({ring({5, 7}, size)});
+      const auto left = p.desbas ? left_standing(places, hole, radius, radius) : wall_left_out(places, hole, radius);
+      EXPECT_EQ(told(gouge(places, hole, [](double) { return radius; })) + told(left, "left at "), "")
+          << size << " " << options;
+    }
+}
+
+// An inner thread is cut out to its circle, an outer one from its circle in.
+TEST(MillingSweep, ThreadsReachTheirDepthAlongTheWholeHelix) {
+  constexpr double size = 12, pitch = 1.5;
+  for (unsigned options = 0; options < 16; ++options) {
+    tshop shop;
+    tmilling_parameters p = end_mill(uf_macro_rosca);
+    p.rosca_interna = options & 1, p.rosca_direita = options & 2 ? -1 : 1, p.macro_cmp_geo = options & 4;
+    p.rosca_60 = 1, p.rosca_entradas = options & 8 ? 2 : 1, p.rosca_passadas = 3, p.prof = pitch, p.raioes = 4;
+    shop.add_circle(circle({0, 0}, size));
+    const tmacro_result made = thread_milling_macro(shop, {p, 0, -4});
+    ASSERT_EQ(made.error, 0) << options;
+    const double root = p.rosca_interna ? size : size - pitch / 2 / std::tan(pi / 6), lead = pitch * p.rosca_entradas;
+    const tregion room({ring({0, 0}, root)}, !p.rosca_interna);
+    const std::vector<tplace> places = places_of(shop, *made.paths.at(0));
+    EXPECT_EQ(told(gouge(places, room, [](double) { return radius; })), "") << options;
+    for (int start = 0; start < p.rosca_entradas; ++start)
+      for (double z = 0; z > -4; z -= 0.37) {
+        const double angle = 2 * pi * (1.0 * start / p.rosca_entradas + p.rosca_direita * z / lead);
+        const tpoint there = point_at({0, 0}, root + (p.rosca_interna ? -radius : radius), angle);
+        const auto is_there = [&](const tplace& place) {
+          return point_distance(place.at, there) < 0.2 && std::abs(place.z - z) < 0.02;
+        };
+        EXPECT_TRUE(std::ranges::any_of(places, is_there)) << options << " at " << z;
+      }
+  }
+}
+
+}  // namespace
+}  // namespace kv::milling_test

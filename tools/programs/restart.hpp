@@ -1,0 +1,24 @@
+#pragma once
+// The command line of the programs of the first start: [NOKELVO [LANGUAGE]].
+#include "common/settings/first_start.hpp"
+#include "common/settings/language.hpp"
+#include "platform/base/process.hpp"
+#include "platform/base/program.hpp"
+
+namespace kv {
+
+// From 1; empty when there is none.
+inline std::string argument(std::size_t number) {
+  return number <= command_line().size() ? command_line()[number - 1] : "";
+}
+
+inline tidioma told_language() {
+  const std::string digit = argument(2);
+  return digit == "1" ? ingles : digit == "2" ? espanhol : digit == "3" ? frances : portugues;
+}
+
+inline void start_main_program_if_wanted() {
+  if (argument(1) != no_restart) start_program(program_folder() / "kelvorane", {"/dde"});
+}
+
+}  // namespace kv

@@ -1,0 +1,110 @@
+// The set-up programs, with the posts that the build has made.
+#include "common/settings/first_start.hpp"
+
+#include "cam/tests/millings.hpp"
+#include "common/dialogs/standard_buttons.hpp"
+#include "common/settings/registry.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "platform/base/ini.hpp"
+#include "platform/base/links.hpp"
+#include "platform/base/process.hpp"
+#include "platform/base/program.hpp"
+#include "platform/base/user_folders.hpp"
+#include "platform/dialogs/plain_dialog.hpp"
+#include "tests/support/scratch.hpp"
+#include "tools/posts/installer.hpp"
+
+namespace kv {
+namespace {
+
+tregistry_key machine_key() { return open_registry_key(tsettings_root::machine, settings_base, "", true); }
+tregistry_key user_key() { return open_registry_key(tsettings_root::user, settings_base, "Entradas", true); }
+
+// What the main program prints of them, with this test's own data folder.
+std::string entries_of_the_chooser() {
+  const tscratch folder;
+  milling_test::tshop shop;
+  shop.sequence({shop.mill(milling_test::end_mill(uf_canal), {shop.contour(milling_test::rectangle(9, 9))}).path});
+  EXPECT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
+  shop.file.close();
+  folder.file("script", "open part.kvr\ncommand 306\nentries 101\npress 2\n");
+  run_program(tpath("/bin/sh"), {"-c", R"(cd "$1" && "$0" <script >entries)", built_file("tools/drive").native(),
+                                 folder.folder().native()});
+  return bytes_of(folder / "entries");
+}
+
+class installer : public testing::Test {
+ protected:
+  installer() {
+    std::filesystem::remove_all((user_data_folder() / "pos").native());
+    machine_key().delete_value(posts_installed);
+  }
+  bool run(const std::function<void(tdialog&)>& choose) {
+    runner.answer([&](tdialog& dialog) { choose(dialog), dialog.click(button_ok); });
+    return run_post_installer(ui);
+  }
+  static void choose_all(tdialog& dialog) {
+    for (int entry = 0; entry < dialog.count(102); ++entry) dialog.select_entry(102, entry, true);
+  }
+
+  tscripted_runner runner;
+  tui ui{runner, ingles};
+};
+
+TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choice_again) {
+  EXPECT_FALSE(run_post_installer(ui)) << "closed without OK";
+  EXPECT_FALSE(machine_key().read_bool(posts_installed, false));
+  ASSERT_TRUE(run(choose_all));
+  EXPECT_TRUE(machine_key().read_bool(posts_installed, false));
+  for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
+    EXPECT_TRUE(file_exists(program_file("pos/" + name))) << name;
+  EXPECT_EQ(read_ini(program_file("bib/tecno.ero")).text("Exemplo CA20, 2 cortes", "val1"), "1");
+
+  const std::string offered = entries_of_the_chooser();
+  for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
+    if (const auto names = read_machine_names(program_folder() / "pos/outros" / name)) {
+      EXPECT_NE(offered.find('"' + to_utf8(names->front()) + '"'), std::string::npos) << name;
+    }
+
+  const tpath ini = user_data_folder() / "pos/post_wedm_04.ini";
+  ASSERT_EQ(replace_whole_file(ini, "mine"), 0);
+  make_link(user_data_folder() / "pos/post_mill_24", tpath("nowhere"));
+  EXPECT_TRUE(run([](tdialog& dialog) {
+    const int lost = dialog.find_entry(102, "ISO milling, AA variables");
+    for (int entry = 0; entry < dialog.count(102); ++entry)
+      EXPECT_EQ(dialog.entry_selected(102, entry), entry != lost || file_exists(program_folder() / "pos/post_mill_24"));
+    choose_all(dialog);
+  }));
+  EXPECT_TRUE(read_machine_names(user_data_folder() / "pos/post_mill_24"));
+  EXPECT_EQ(bytes_of(ini), "mine");
+}
+
+TEST_F(installer, does_the_rest_after_a_failure_and_comes_again) {
+  make_folder(user_data_folder() / "pos/post_mill_04");
+  EXPECT_FALSE(run(choose_all));
+  EXPECT_EQ(runner.unanswered().size(), 1u) << "the error";
+  EXPECT_TRUE(file_exists(user_data_folder() / "pos/post_mill_24"));
+  EXPECT_FALSE(machine_key().read_bool(posts_installed, false));
+}
+
+TEST(first_start, comes_again_after_a_reset) {
+  EXPECT_EQ(run_program(program_folder() / "gltest", {"NOKELVO"}), 0);
+  EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
+  EXPECT_FALSE(user_key().read_bool("glSoftware", true));
+  EXPECT_EQ(run_program(program_folder() / "settings_reset", {"io"}), 0);
+  EXPECT_EQ(user_key().read_int("glSwapCopy", 0), 0);
+  EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
+  EXPECT_EQ(run_program(program_folder() / "settings_reset", {"LOCAL"}), 0);
+  EXPECT_FALSE(machine_key().read_bool(opengl_tested, false));
+}
+
+TEST(ero_builder, works_in_the_folder_of_the_link_that_starts_it) {
+  tscratch folder;
+  folder.file("A.nc", "");
+  make_link(folder / "build", program_folder() / "ero_builder");
+  EXPECT_EQ(run_program(folder / "build"), 0);
+  EXPECT_TRUE(bytes_of(folder / "tecno.ero").starts_with("[A]"));
+}
+
+}  // namespace
+}  // namespace kv
