@@ -36,10 +36,10 @@ void tblock_repeat_run::post_same_tool() {
 // Words
 
 void tblock_repeat_run::post_write_axis(char axis, double value) {
+  if (axis < 'X') return tmilling_run::post_write_axis(axis, value);
   value = round_to(value, 3);
-  double before = axis == 'X' ? position().x : axis == 'Y' ? position().y : last_z_;
-  if (axis == 'Z') last_z_ = value;
-  if (!increments_ || axis < 'X') return tmilling_run::post_write_axis(axis, value);
+  double before = std::exchange(last_[static_cast<std::size_t>(axis - 'X')], value);
+  if (!increments_) return tmilling_run::post_write_axis(axis, value);
   if (rotary.wraps(axis)) {
     bool always = std::exchange(rotary.incremental, true);
     tmilling_run::post_write_axis(axis, value);
@@ -48,7 +48,7 @@ void tblock_repeat_run::post_write_axis(char axis, double value) {
   }
   std::string absolute;
   post_part(absolute, [&] { tmilling_run::post_write_axis(axis, value); });
-  if (!absolute.empty()) post_write_mapped(axis, value - round_to(before, 3));
+  if (!absolute.empty()) post_write_mapped(axis, value - before);
 }
 
 void tblock_repeat_run::post_beside_word(char axis, double value) {

@@ -4,6 +4,8 @@
 // itself.
 #include "post/mill/milling_run.hpp"
 
+#include <array>
+
 namespace kv {
 
 class tblock_repeat_run : public tmilling_run {
@@ -44,7 +46,7 @@ class tblock_repeat_run : public tmilling_run {
     bool compensated = false, entered = false, left = false;
   } contour_;
   telement last_move_;
-  double last_z_ = 0;
+  std::array<double, 3> last_{};  // X, Y and Z, from which increments count
   bool increments_ = false;
 
   // Of the pass that was written last.

@@ -1,5 +1,6 @@
 // A small mill that reads statements such as "LINE ABS" and "DR/PT"; its Z axis may be moved by hand.
 #include "common/geometry/elements.hpp"
+#include "post/engine/machine.hpp"
 #include "post/mill/milling_run.hpp"
 
 #include <utility>
