@@ -55,7 +55,7 @@ std::string from_d_functions(std::string block) {
 
 // ":POS L X5 F0" becomes "G0 X5", ":FUNC 2 SUB P0 H1 P1 H1 P2 H2" becomes "#1=#1-#2".
 std::string from_pos_blocks(std::string block) {
-  std::string text = replaced(block.substr(std::min(block.find_first_not_of(":.0123456789"), block.size())), "H", "#");
+  std::string text = replaced(block.substr(std::min(block.find_first_not_of(".0123456789"), block.size())), "H", "#");
   if (text.starts_with("LBS ")) return replaced(text, "LBS ", "N");
   if (text.starts_with("FUNC 18")) return "IF #1>#3 GOTO " + lines_of(text, " ").at(4);
   if (text.starts_with("FUNC"))
@@ -144,7 +144,7 @@ const tdialect dialects[] = {
     {.mark = "0 BEGIN PGM", .comment = "; ", .translate = from_plain_language},
     {.mark = "1 TOOL DEF", .comment = "; ", .translate = from_plain_language},
     {.mark = "N9999 %", .comment = "; ", .translate = from_d_functions},
-    {.mark = "POS L ", .comment = "; ", .translate = from_pos_blocks},
+    {"POS L ", "; ", {{":", ""}}, from_pos_blocks},
     {.mark = "1 MODE", .comment = "||", .translate = from_statements},
     {.mark = "G97 S", .comment = "//", .translate = from_router},
     {.mark = "(&P", .comment = "(", .translate = from_thousandths},

@@ -157,6 +157,8 @@ end)";
         std::vector<tstep> way = run_loops(test.run(job.append(std::to_string(step)).append(lifted)).program);
         if (std::ranges::none_of(way, &tstep::z))  // the tool lies along Y
           for (tstep& place : way) place.z = place.y;
+        if (setting.machine == "post_mill_36")  // it counts downwards
+          for (tstep& place : way) place.z = -place.z;
         std::vector<std::int64_t> heights = approaches(way);
         ASSERT_EQ(std::ssize(heights), 2 * 10 / step) << name_of(setting);
         for (int i = 0; std::int64_t height : heights)
@@ -173,8 +175,10 @@ TEST(post_mill_17, repeats_the_cuts_of_single_passes) {
     std::string job = std::string(operation).append(path).append("\nend");
     job.insert(job.find("number=3"), "operation=slot ");  // on a profile the control itself makes the way in
     tpost_result repeated = tpost_test{.machine = "post_mill_17", .controls = {{120, "1"}}}.run(job);
-    EXPECT_EQ(feed_moves_of(repeated), feed_moves_of(tpost_test{.machine = "post_mill_24"}.run(job)))
-        << repeated.program;
+    // A closed pass goes on from where it ended, without a lift and a plunge back to the same place.
+    std::vector<tstep> single = feed_moves_of(tpost_test{.machine = "post_mill_24"}.run(job));
+    single.erase(std::unique(single.begin(), single.end()), single.end());
+    EXPECT_EQ(feed_moves_of(repeated), single) << repeated.program;
   }
 }
 
