@@ -73,6 +73,7 @@ class tpost_mill_15 : public tiso_run {
 
   void post_write_xy(const tpoint& point, bool first) override {
     if (!keeps_increments()) return tiso_run::post_write_xy(point, first);
+    if (first) rotary.restart();
     if (force_words) {
       post_set_distance_mode(false);
       post_write_axis('X', point.x);
