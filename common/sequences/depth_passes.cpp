@@ -5,8 +5,8 @@
 
 namespace kv {
 
-bool tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top) {
-  constexpr double most_passes = 10000, reached = 1e-5;
+bool tdepth_passes::plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top, double reached) {
+  constexpr double most_passes = 10000;
   start_ = top_ = levels.top, bottom_ = levels.bottom;
   pass_ = 0, count_ = 1;
   // The record's 4-byte real doesn't add up to the depth.

@@ -7,8 +7,10 @@ namespace kv {
 
 class tdepth_passes {
  public:
-  // False for a depth of more passes than anyone cuts. `from_top`: one more pass comes first, on the top itself.
-  [[nodiscard]] bool plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top = false);
+  // False for a depth of more passes than anyone cuts. `from_top`: one more pass comes first, on the top itself. A
+  // level within `reached` of the bottom is the last.
+  [[nodiscard]] bool plan(const tmilling_levels& levels, const tmilling_tool& tool, bool from_top = false,
+                          double reached = 1e-5);
   void begin_next() { ++pass_; }
   bool more() const { return pass_ < count_; }
   int count() const { return count_; }

@@ -12,15 +12,97 @@ std::string replaced(std::string text, std::string_view from, std::string_view t
   return text;
 }
 
+std::vector<std::string> lines_of(std::string_view text, std::string_view line_end) {
+  std::vector<std::string> lines;
+  while (!text.empty()) {
+    lines.emplace_back(text.substr(0, text.find(line_end)));
+    text.remove_prefix(std::min(lines.back().size() + line_end.size(), text.size()));
+  }
+  return lines;
+}
+
+bool holds(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
+
+std::string without_number(const std::string& block) {
+  return block.substr(std::min(block.find(' '), block.size() - 1) + 1);
+}
+
+std::string axis_words(const std::string& block) {
+  std::string words;
+  for (const std::string& word : lines_of(block, " "))
+    if (word.find_first_of("XYZ") == 0) words += word + " ";
+  return words;
+}
+
 // "12 L X5 R0 F MAX" becomes "G0 X5", "13 LBL2" becomes "N2"; what neither moves nor counts becomes nothing.
 std::string from_plain_language(std::string block) {
-  std::string text = replaced(block.substr(std::min(block.find(' ') + 1, block.size())), "Q", "#");
+  std::string text = replaced(replaced(replaced(without_number(block), "Q", "#"), ",", "."), "LBL ", "LBL");
   if (text.starts_with("LBL")) return replaced(text, "LBL", "N");
   if (text.starts_with("FN")) return replaced(text.substr(text.find(':') + 1), "LBL", "");
-  if (!text.starts_with("L ") && !text.starts_with("Z")) return {};
-  std::string move = text.find("F MAX") != std::string::npos ? "G0 " : "G1 ";
-  for (std::string_view word : {"R0 ", "RL ", "RR ", "F MAX ", "L "}) text = replaced(text, word, "");
-  return move + text;
+  if (!text.starts_with("L ") && text.find_first_of("YZ") != 0) return {};
+  return (holds(text, "F MAX") || holds(text, "F9999") ? "G0 " : holds(text, " F ") ? "" : "G1 ") + axis_words(text);
+}
+
+// "N7 D01 Q04 P01 +Q01 P02 2" becomes "#04=+#01+2".
+std::string from_d_functions(std::string block) {
+  std::string text = replaced(without_number(block), "Q", "#");
+  if (text.starts_with("G98 L")) return replaced(text, "G98 L", "N");
+  if (text.starts_with("G3") || holds(text, "G71")) return {};
+  if (!text.starts_with("D")) return text;
+  if (text.starts_with("D11")) return replaced(replaced(replaced(text, "D11 P01", "IF"), " P02 ", ">"), "P03", "GOTO");
+  return replaced(replaced(text.substr(4), " P01 ", "="), " P02 ", text.starts_with("D02") ? "-" : "+");
+}
+
+// ":POS L X5 F0" becomes "G0 X5", ":FUNC 2 SUB P0 H1 P1 H1 P2 H2" becomes "#1=#1-#2".
+std::string from_pos_blocks(std::string block) {
+  std::string text = replaced(block.substr(std::min(block.find_first_not_of(".0123456789"), block.size())), "H", "#");
+  if (text.starts_with("LBS ")) return replaced(text, "LBS ", "N");
+  if (text.starts_with("FUNC 18")) return "IF #1>#3 GOTO " + lines_of(text, " ").at(4);
+  if (text.starts_with("FUNC"))
+    return replaced(replaced(text.substr(text.find('#')), " P1 ", "="), " P2 ", holds(text, "SUB") ? "-" : "+");
+  if (!text.starts_with("POS")) return {};
+  for (std::string axis : {"X", "Y", "Z"}) text = replaced(text, axis + " ", axis);
+  return (holds(text, "F0 ") || holds(text, "F 5000") ? "G0 " : "G1 ") + axis_words(text);
+}
+
+std::string from_statements(std::string block) {
+  if (!holds(block, " ABS ") && !holds(block, "COMP|ON")) return {};
+  return (holds(block, "RAPID") ? "G0 " : "G1 ") + axis_words(block);
+}
+
+// A router makes rapid moves with G01.
+std::string from_router(std::string block) {
+  return holds(block, "F1000.") || holds(block, "F166.65") ? replaced(block, "G01", "G00") : block;
+}
+
+std::string without_comment_line(std::string block) { return block.starts_with('(') ? "" : block; }
+
+// "N0012 G01 F500 X+10000" becomes "G01 X+0010.000".
+std::string from_thousandths(std::string block) {
+  std::string text;
+  if (!block.starts_with('N')) return text;
+  for (std::string word : lines_of(block, " ")) {
+    if (word.find_first_of("XYZ") == 0) text += word.insert(2, "000").insert(word.size() - 3, ".") + " ";
+    else if (word.starts_with('G')) text += word + " ";
+  }
+  return text;
+}
+
+// "L01 N0009 N0030" becomes those blocks.
+std::vector<std::string> with_repeats(const std::vector<std::string>& blocks) {
+  std::vector<std::string> all;
+  for (const std::string& block : blocks) {
+    if (!holds(block, " L01 N")) {
+      all.push_back(block);
+      continue;
+    }
+    std::vector<std::string> words = lines_of(block, " ");
+    auto numbered = [&](const std::string& number) {
+      return std::ranges::find_if(blocks, [&](const std::string& other) { return other.starts_with(number); });
+    };
+    all.insert(all.end(), numbered(words.at(2)), numbered(words.at(3)) + 1);
+  }
+  return all;
 }
 
 // "G65 H02 P#504 Q#501 R2." becomes "#504=#501+2.".
@@ -60,6 +142,76 @@ struct tdialect {
 
 const tdialect dialects[] = {
     {.mark = "0 BEGIN PGM", .comment = "; ", .translate = from_plain_language},
+    {.mark = "1 TOOL DEF", .comment = "; ", .translate = from_plain_language},
+    {.mark = "N9999 %", .comment = "; ", .translate = from_d_functions},
+    {"POS L ", "; ", {{":", ""}}, from_pos_blocks},
+    {.mark = "1 MODE", .comment = "||", .translate = from_statements},
+    {.mark = "G97 S", .comment = "//", .translate = from_router},
+    {.mark = "(&P", .comment = "(", .translate = from_thousandths},
+    {"G54 G94 G90 G71 G1",
+     "( ",
+     {{"@146 R701 R703 K-", "IF #1>#3 GOTO "},
+      {"R70", "#"},
+      {" R01 R03", ""},
+      {"@02 -", "IF #1>#3 GOTO "},
+      {"R01-R02", "#1=#1-#2"},
+      {"R04 ", "#4=#1+"},
+      {"R01\n", "\n"},
+      {"ZR0", "Z#"},
+      {"YR0", "Y#"},
+      {"+R0", "+#"},
+      {"R01 ", "#1="},
+      {"R02 ", "#2="},
+      {"R03 ", "#3="}}},
+    {" G71 G54 G90 G94",
+     ";",
+     {{"SOFT", ""},
+      {"CFTCP", ""},
+      {"CFC", ""},
+      {"HSC(0.02)", ""},
+      {"CYCLE832(0.01,1,1)", ""},
+      {"\nRETORNO", "\nN"},
+      {":\n", "\n"},
+      {"GOTOB RETORNO", "GOTO "},
+      {"R", "#"}}},
+    {"(PGM, NAME",
+     "; ",
+     {{"#A", "#1"},
+      {"#B", "#2"},
+      {"#C", "#3"},
+      {"#D", "#4"},
+      {"(IF", "IF "},
+      {"GOTO[RET", "GOTO "},
+      {"])", ""},
+      {"[RET", "\nN"},
+      {"[N", "T"},
+      {"[", ""},
+      {"]", ""}}},
+    {"G17 G71 G90 O0",
+     "(MSG",
+     {{"G10=", ""}, {" V", "="}, {"[T", "#"}, {"]", ""}, {"Q", "\nN"}, {"G11 E", "IF "}, {"L-", "GOTO "}}},
+    {"G62 K", "[", {{"L=", "\nN"}, {"{", "IF "}, {"} L", " GOTO "}, {"P", "#"}}},
+    {"G17 Q1",
+     " (",
+     {{"IF %1.gt.(%3+0.001)", ""}, {"GOTO &RET", "IF %1>%3+0.001 GOTO "}, {"ENDIF", ""}, {"&RET", "\nN"}, {"%", "#"}},
+     without_comment_line},
+    {"\nG66 ",
+     ";",
+     {{"G39 D(", "#4=("},
+      {") A(", ") #1=("},
+      {"G39 A", "#1="},
+      {" B", " #2="},
+      {" C", " #3="},
+      {"M(GT(LA-LC))H", "IF #1>#3 GOTO "},
+      {"LA", "#1"},
+      {"LB", "#2"},
+      {"LD", "#4"},
+      {"Z(GA)", ""}}},
+    {"G54 G90 \r\n:T", "(", {{":", ""}, {" = ", "="}, {" + ", "+"}, {" - ", "-"}, {"LBS ", "N"}}},
+    {"P5=F11 P8",
+     "(",
+     {{"P5=F11 P8", ""}, {"G28 N", "IF P8>P5 GOTO "}, {" F1 P", "+P"}, {" F2 P", "-P"}, {"K", ""}, {"P", "#"}}},
+    {"(Z TROCA)", "("},
     {.mark = "G65 H", .comment = "( ", .translate = from_macro_calls},
     {.mark = "@\r\n%", .comment = "(C,", .translate = from_three_way_jumps},
     {.mark = "%PM", .comment = "( ", .translate = from_e_parameters},
@@ -93,15 +245,6 @@ const tdialect dialects[] = {
     {"", "( "},
 };
 
-std::vector<std::string> lines_of(std::string_view text, std::string_view line_end) {
-  std::vector<std::string> lines;
-  while (!text.empty()) {
-    lines.emplace_back(text.substr(0, text.find(line_end)));
-    text.remove_prefix(std::min(lines.back().size() + line_end.size(), text.size()));
-  }
-  return lines;
-}
-
 // Brackets and comparisons, which many write in their own way.
 std::string in_common_signs(std::string block) {
   for (auto [from, to] : {std::pair{"(", "["}, {")", "]"}, {"GT", ">"}, {"THEN ", ""}})
@@ -118,7 +261,7 @@ std::vector<std::string> plain_blocks(std::string_view program) {
   for (const std::string& line : lines_of(program, "\r\n"))
     text.append(line.substr(0, line.find(dialect.comment))).append("\n");
   for (auto [from, to] : dialect.replacements) text = replaced(std::move(text), from, to);
-  std::vector<std::string> blocks = lines_of(text, "\n");
+  std::vector<std::string> blocks = with_repeats(lines_of(text, "\n"));
   for (std::string& block : blocks) {
     // Lines that frame the program.
     if (block.find_first_of("%O:@$?") == 0 || block.ends_with('%')) block.clear();

@@ -37,7 +37,7 @@ std::size_t coordinates(bool rational) { return rational ? 4 : 3; }
 
 }  // namespace
 
-tmotion tspline_curve::motion(double t, tside side) const {
+tcurve_motion tspline_curve::motion(double t, tside side) const {
   const auto inner = boundaries().subspan(1, boundaries().size() - 2);
   const auto next = side == tside::before ? std::ranges::lower_bound(inner, t) : std::ranges::upper_bound(inner, t);
   const auto k = static_cast<std::size_t>(next - inner.begin());
@@ -47,7 +47,7 @@ tmotion tspline_curve::motion(double t, tside side) const {
   for (std::size_t i = 0; i < count; ++i)
     at[i] = polynomial_at(std::span(pieces_.coefficients).subspan((k * count + i) * size, size), t - boundaries()[k]);
   const auto& [x, y, z, w] = at;
-  tmotion motion{{x.value, y.value, z.value}, {x.first, y.first, z.first}, {x.second, y.second, z.second}};
+  tcurve_motion motion{{x.value, y.value, z.value}, {x.first, y.first, z.first}, {x.second, y.second, z.second}};
   if (std::abs(w.value) <= 1e-20) return motion;
   const double share = 1 / w.value;
   motion.point = share * motion.point;
@@ -63,7 +63,7 @@ std::optional<tpoint3> tspline_curve::tangent(double t) const {
 }
 
 std::optional<tcurvature> tspline_curve::curvature(double t) const {
-  const tmotion at = motion(t);
+  const tcurve_motion at = motion(t);
   const tpoint v = at.velocity.plane();
   if (!(std::abs(v.x) > geo_tolerance)) return {};
   const double slope = v.y / v.x, bend = cross(v, at.acceleration.plane()) / (v.x * v.x * v.x);

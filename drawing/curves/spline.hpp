@@ -16,7 +16,7 @@ struct tpoint3 {
 };
 
 // How a point runs along a curve: its derivatives by t.
-struct tmotion {
+struct tcurve_motion {
   tpoint3 point, velocity, acceleration;
 };
 
@@ -54,7 +54,7 @@ class tspline_curve {
 
   // Beyond its ends the curve goes on as its first and its last piece.
   tpoint3 eval(double t) const { return motion(t).point; }
-  tmotion motion(double t, tside side = tside::before) const;
+  tcurve_motion motion(double t, tside side = tside::before) const;
   // The unit vector along the curve; none where the point stands still.
   std::optional<tpoint3> tangent(double t) const;
   // None where the curve runs straight or vertically.

@@ -35,13 +35,13 @@ tnurbs curve_through_points(std::span<const tpoint3> points, const tpoint3& star
   tnurbs curve{.degree = 3};
   const auto fitted = spline_init_fit(points, start_tangent, end_tangent);
   if (!fitted) return curve;
-  auto ahead = [](const tmotion& at, double t) {
+  auto ahead = [](const tcurve_motion& at, double t) {
     return tpoint3{at.point.x + t * at.velocity.x, at.point.y + t * at.velocity.y, at.point.z + t * at.velocity.z};
   };
   const auto boundaries = fitted->boundaries();
   for (std::size_t k = 0; k + 1 < boundaries.size(); ++k) {
     const double from = boundaries[k], to = boundaries[k + 1], third = (to - from) / 3;
-    const tmotion start = fitted->motion(from, tside::behind), end = fitted->motion(to, tside::before);
+    const tcurve_motion start = fitted->motion(from, tside::behind), end = fitted->motion(to, tside::before);
     append_bezier_piece(curve, std::array{start.point, ahead(start, third), ahead(end, -third), end.point}, from, to);
   }
   return curve;

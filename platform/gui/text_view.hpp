@@ -13,9 +13,9 @@ namespace kv {
 class twindow;
 
 // Both from 0; every byte is a column.
-struct ttext_place {
+struct tcaret_place {
   int line = 0, column = 0;
-  friend auto operator<=>(const ttext_place&, const ttext_place&) = default;
+  friend auto operator<=>(const tcaret_place&, const tcaret_place&) = default;
 };
 
 enum class ttext_key { left, right, up, down, home, end, page_up, page_down, insert, remove, f2 };
@@ -33,12 +33,12 @@ class ttext_view_program {
   virtual void key(const tkey_stroke&) = 0;
   // Ctrl with a letter gives 1 to 26, as Backspace gives 8, Tab 9 and Enter 13.
   virtual void character(char) = 0;
-  virtual void point(ttext_place, bool extends_selection) = 0;
-  virtual void point_twice(ttext_place) = 0;
+  virtual void point(tcaret_place, bool extends_selection) = 0;
+  virtual void point_twice(tcaret_place) = 0;
   virtual void clipboard_changed() = 0;
 };
 
-struct ttext_look {
+struct ttext_appearance {
   tfont font;  // its height in the pixels of a plain display
   tcolour text = 0, background = 0xFFFFFF;
 };
@@ -46,11 +46,11 @@ struct ttext_look {
 class ttext_view {
  public:
   virtual ~ttext_view() = default;
-  virtual void set_look(const ttext_look&) = 0;
+  virtual void set_look(const ttext_appearance&) = 0;
   virtual void show(bool) = 0;
   virtual void focus() = 0;
   // After every change of the text or of these. The selection lies between anchor and caret.
-  virtual void update(ttext_place anchor, ttext_place caret, bool overwrites) = 0;
+  virtual void update(tcaret_place anchor, tcaret_place caret, bool overwrites) = 0;
   virtual void scroll_to_caret() = 0;
   virtual int top_line() const = 0;
   virtual void set_top_line(int) = 0;

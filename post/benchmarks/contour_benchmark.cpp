@@ -44,6 +44,7 @@ void plain_contour(benchmark::State& state) {
   const tpost_machine& machine = *find_post_machine(name);
   tdialog_program program;
   auto dialog = make_plain_dialog(machine.dialog(portugues), program);
+  load_controls(machine, *dialog, post_settings("never saved", false), {});
   tui_texts texts;
   for (auto _ : state) {
     tpost_job job = make_job(machine, *dialog, texts, document, 1);

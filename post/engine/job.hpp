@@ -28,4 +28,7 @@ struct tpost_job {
   std::string operation;
 };
 
+// When the file was written, as the user writes date and time; empty for one that isn't there.
+std::string file_date_time_text(const tpath& path, const tui_texts& texts);
+
 }  // namespace kv

@@ -36,11 +36,11 @@ void append_number(std::string& text, double value, tnumber_form form) {
   std::int64_t digits = std::abs(steps), one = static_cast<std::int64_t>(power_of_ten(form.decimals));
   if (form.point == tpoint_form::absent) return append_integer(text, digits);
   append_integer(text, digits / one);
-  text += '.';
+  text += form.decimal_sign;
   append_integer(text, digits % one, form.decimals);
   if (form.point == tpoint_form::padded) return;
   while (text.back() == '0') text.pop_back();
-  if (text.back() == '.' && form.point == tpoint_form::dropped) text.pop_back();
+  if (text.back() == form.decimal_sign && form.point == tpoint_form::dropped) text.pop_back();
 }
 
 void append_integer(std::string& text, std::int64_t value, int width) {

@@ -16,6 +16,7 @@ struct tnumber_form {
   int decimals = 3;
   tpoint_form point = tpoint_form::dropped;
   bool plus = false;  // +12.5
+  char decimal_sign = '.';
 };
 
 // The nearest multiple of the last decimal, halves away from zero; 1.2345 gives 1235. Refuses what no machine can

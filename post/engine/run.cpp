@@ -111,7 +111,8 @@ void tpost_run::post_write_int(char letter, int value, int width) {
 }
 
 void tpost_run::post_set_motion(tipo_movimento motion) {
-  if (motion != motion_mode || force_words || !words.modal_motion) post_write_g(int{motion});
+  bool modal = words.modal_motion && (motion == lento || (motion == rapido ? words.modal_rapid : words.modal_arcs));
+  if (motion != motion_mode || force_words || !modal) post_write_g(int{motion});
   motion_mode = motion;
 }
 

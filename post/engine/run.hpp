@@ -31,7 +31,8 @@ struct tword_table {
   std::string_view separator = " ";
   tblock_numbers blocks;
   std::string_view block_end = "\r\n";
-  bool modal_motion = true;  // the control remembers G0 to G3
+  bool modal_motion = true;                    // the control remembers G0 to G3
+  bool modal_rapid = true, modal_arcs = true;  // else it remembers all but G0, or G2 and G3
   std::string_view comment_open = "( ", comment_close = " )";
 };
 
@@ -76,7 +77,7 @@ class tpost_run {
   // As it stands, without separator.
   void post_write(std::string_view text) { *output_ += text; }
   // The words, each with its separator behind it.
-  void post_write_number(char letter, double value);  // in the number form
+  virtual void post_write_number(char letter, double value);  // in the number form
   void post_write_int(char letter, int value, int width = 0);
   void post_write_code(char letter, int value) { post_write_int(letter, value, words.code_width); }
   template <class... Codes>
@@ -128,7 +129,12 @@ class tpost_run {
   template <class Blocks>
   void post_part(std::string& part, Blocks write_blocks) {
     std::string* outer = std::exchange(output_, &part);
-    write_blocks();
+    try {
+      write_blocks();
+    } catch (...) {
+      output_ = outer;
+      throw;
+    }
     output_ = outer;
   }
   // Or a text of the same length takes the place of what was written when char_count() was `place`.

@@ -57,6 +57,13 @@ bool tmilling_report::report_register_tool(const tmilling_tool& tool) {
   return true;
 }
 
+std::optional<double> tmilling_report::report_register_value(int comp_register) const {
+  auto uses_it = [&](const treport_tool& tool) { return tool.registers[at(comp_register)]; };
+  if (std::ranges::none_of(tools_, uses_it)) return std::nullopt;
+  float value = register_values_[at(comp_register)];
+  return value == unknown ? 0 : double{value};
+}
+
 void tmilling_report::report_tool_range(int tool, double a, double b) {
   treport_tool& entry = tools_[at(tool)];
   entry.highest = std::max(entry.highest, static_cast<float>(a));
@@ -163,7 +170,7 @@ void tmilling_report::write_tool(int number, int factor) {
   if (tool.registers.none()) tool.registers.set(at(number));
   for (int i = 1; i <= highest_number; ++i) {
     if (!tool.registers[at(i)]) continue;
-    double value = register_values_[at(i)] == unknown ? 0 : double{register_values_[at(i)]};
+    double value = *report_register_value(i);
     line(right_aligned(int_to_str(number), 3) + right_aligned(int_to_str(i), 5) + length_number(tool.diameter, 10) +
          length_number(value * (factor + 1), 12) + length_number(tool.highest, 14, 3) +
          length_number(tool.lowest, 18, 3) + right_aligned(real_to_str(tool.time, 1), 12) + "   " + tool.name);

@@ -6,6 +6,7 @@
 #include <array>
 #include <bitset>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace kv {
@@ -17,6 +18,8 @@ class tmilling_report : public treport {
   void report_tool_description(const tmilling_tool& tool);
   // False when the tool's offset register has another value already.
   bool report_register_tool(const tmilling_tool& tool);
+  // 0 for a register that is used without compensation, none for one that no tool uses.
+  std::optional<double> report_register_value(int comp_register) const;
   void report_keep_cycle(const tcycle_step& step) { cycle_ = step.cycle; }
   // Heights that a tool works at.
   void report_tool_range(int tool, double a, double b);

@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
+#include "post/mill/chords.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -13,6 +14,7 @@ namespace kv {
 namespace {
 
 constexpr double shortest_move = 0.003, same_height = 0.0005, same_place = 0.0005;
+constexpr int time_width = 24;
 
 tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
 
@@ -32,16 +34,6 @@ std::string filled(std::string_view form, std::initializer_list<std::string_view
   return text.append(form);
 }
 
-telement chord_of(const telement& arc_record, double from, double to) {
-  tarc arc = arc_record.arc();
-  tpoint start = point_at(arc.centre, std::fabs(arc.radius), from);
-  tpoint end = point_at(arc.centre, std::fabs(arc.radius), to);
-  telement chord = arc_record;
-  chord.set_kind(sgret);
-  chord.set_segment({start, end, direction_from(start, end)});
-  return chord;
-}
-
 }  // namespace
 
 bool is_near_half_circle(double sweep) { return std::fabs(std::fabs(sweep) - pi) < deg_to_rad(5); }
@@ -53,13 +45,15 @@ tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
       first_move_in_z(option(machine.options.first_move_in_z)),
       magazine(option(machine.options.magazine)) {
   number_blocks = option(machine.options.line_numbers);
+  if (machine.options.xy_plane != 0 && !option(machine.options.xy_plane)) axes = axis_set(eixos_XZY);
+  if (machine.mirrors_rotary && axes.negated[0] && rotary.wrap_x) rotary.inverse = !rotary.inverse;
 }
 
 void tmilling_run::read_next() {
   tsequence_run::read_next();
   if (rotary.rotary_mode())
     rotary.rotary_check_record(current, next, depth_record.side, tool_record.operation == uf_pock);
-  else hand_over_compensation(is_milling_move);
+  else if (hands_over) hand_over_compensation(is_milling_move);
 }
 
 void tmilling_run::post_dispatch_record(const telement& record) {
@@ -144,6 +138,7 @@ void tmilling_run::post_line(const telement& record) {
     if (record.kind() == seg3) post_write_axis('Z', tsloping_segment::from(record).end_z);
   });
   post_set_feed_rotary(element_feed(record), segment.angle);
+  post_cut_end();
   post_end_block();
 }
 
@@ -159,14 +154,16 @@ void tmilling_run::post_arc(const telement& record) {
   tarc arc = record.arc();
   double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
   post_begin_move(motion_of(arc), element_compensation(record), arc_end_points(arc).end, [&] {
-    if (has_radius_word(sweep)) post_arc_radius(is_below_half_circle(sweep) ? radius : -radius);
+    if (has_radius_word(sweep, radius)) post_arc_radius(is_below_half_circle(sweep) ? radius : -radius);
     else post_arc_centre(arc);
   });
   post_set_feed(element_feed(record));
+  post_cut_end();
   post_end_block();
 }
 
-bool tmilling_run::has_radius_word(double sweep) const {
+bool tmilling_run::has_radius_word(double sweep, double radius) const {
+  if (radius < dialect.arcs.smallest_radius) return false;
   tarc_radius rule = option(dialect.options.arc_centres) ? tarc_radius::never : dialect.arcs.radius;
   if (rule == tarc_radius::unless_near_half) return !is_near_half_circle(sweep);
   if (rule == tarc_radius::below_half) return is_below_half_circle(sweep);
@@ -209,6 +206,7 @@ void tmilling_run::check_blocks(double count) const {
 }
 
 void tmilling_run::dispatch_helix(const telement& record) {
+  if (dialect.arcs.helix_fault != 0) refuse(dialect.arcs.helix_fault);
   if (element_length(record) <= shortest_move) return;
   check_blocks(thelix::from(record).turns);
   if (rotary.rotary_mode()) helix_to_chords(record);
@@ -217,18 +215,23 @@ void tmilling_run::dispatch_helix(const telement& record) {
 
 void tmilling_run::post_helix(const telement& record) {
   thelix helix = thelix::from(record);
-  auto [start, end] = arc_end_points(helix.arc);
-  double end_z = helix.start_z + helix_advance(record);
   tipo_compen side = element_compensation(record);
   if (side != cp_sem && !dialect.compensation.starts_on_helix) side = comp_side;
-  auto arc_to = [&](const tpoint& point, double z) {
+  auto arc_to = [&](const tpoint& point, double z, bool /*whole*/) {
     post_begin_move(motion_of(helix.arc), side, point, [&] { post_helix_words(helix, z); });
     post_set_feed(element_feed(record));
     post_end_block();
   };
-  if (dialect.arcs.helix_in_one_block) return arc_to(end, end_z);
-  for (int turn = 1; turn <= helix.turns; ++turn) arc_to(start, helix.start_z + double{helix.pitch} * turn);
-  if (!stands_at(end)) arc_to(end, end_z);
+  if (dialect.arcs.helix_in_one_block)
+    arc_to(arc_end_points(helix.arc).end, helix.start_z + helix_advance(record), false);
+  else along_turns(record, arc_to);
+}
+
+void tmilling_run::along_turns(const telement& record, const std::function<void(const tpoint&, double, bool)>& write) {
+  thelix helix = thelix::from(record);
+  auto [start, end] = arc_end_points(helix.arc);
+  for (int turn = 1; turn <= helix.turns; ++turn) write(start, helix.start_z + double{helix.pitch} * turn, true);
+  if (!stands_at(end)) write(end, helix.start_z + helix_advance(record), false);
 }
 
 void tmilling_run::post_helix_words(const thelix& helix, double end_z) {
@@ -261,8 +264,7 @@ void tmilling_run::helix_to_chords(const telement& record) {
 
 void tmilling_run::post_slope(const tpoint& to, double z, double speed, double direction) {
   post_block([&] {
-    post_set_motion(lento);
-    post_write_xy(to);
+    post_slope_start(to);
     post_write_axis('Z', z);
     post_set_feed_rotary(speed, direction);
   });
@@ -305,16 +307,12 @@ void tmilling_run::begin_move(const tpoint& start, const telement& record) {
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
   if (!std::exchange(program_started_, true)) begin_program();
-  if (tool_change_due_ && !passes.plan(depth_record, tool_record, dialect.passes_from_top))
+  if (tool_change_due_ && !passes.plan(depth_record, tool_record, dialect.passes_from_top, dialect.plunge.depth_margin))
     refuse(fault::value_out_of_range);
   passes.begin_next();
   if (std::exchange(modal_block_due, false)) post_modal_block();
   change_tool();
-  if (!operation_title.empty()) {
-    if (dialect.titles_numbered) post_begin_block();
-    post_comment_line(std::exchange(operation_title, {}));
-    post_end_block();
-  }
+  if (!operation_title.empty()) post_title(std::exchange(operation_title, {}));
   start_point = point;
   if (tool_change_due_) {
     begin_operation();
@@ -328,20 +326,27 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
 }
 
+void tmilling_run::post_title(std::string_view title) {
+  if (dialect.titles_numbered) post_begin_block();
+  post_comment_line(title);
+  post_end_block();
+}
+
 void tmilling_run::begin_program() {
   post_program_start();
   if (stops_at_start_) post_halt();
 }
 
 void tmilling_run::change_tool() {
-  if (!needs_tool_change()) {
-    if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
-    return;
-  }
+  if (!needs_tool_change()) return post_same_tool();
   if (first_tool_ == 0) first_tool_ = tool_record.number;
   post_load_tool();
   tool_number = tool_record.number;
   length_offset = radius_offset = 0;
+}
+
+void tmilling_run::post_same_tool() {
+  if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
 }
 
 void tmilling_run::post_new_speed() {
@@ -379,7 +384,7 @@ void tmilling_run::post_cycle_approach() {
   if (rotary.rotary_mode())
     post_block([&] {
       post_set_motion(rapido);
-      post_write_number(rotary.wrap_x ? 'X' : 'Y', 0);
+      post_beside_word(rotary.wrap_x ? 'X' : 'Y', 0);
     });
   post_hole_position(start_point);
 }
@@ -396,11 +401,12 @@ void tmilling_run::post_cycle_end() { post_g_block(80); }
 void tmilling_run::begin_path(bool ramp) {
   post_path_start();
   if (in_loop())
-    post_blocks(dialect.loop.start,
-                {number_text(passes.start()), number_text(passes.step()), number_text(passes.bottom())});
-  if (tool_change_due_ || !stands_at(start_point)) {
+    post_blocks(dialect.loop.start, {number_text(passes.start()), number_text(passes.step()),
+                                     number_text(passes.bottom() + dialect.loop.bottom_margin)});
+  bool moves = tool_change_due_ || !stands_at(start_point);
+  if (moves) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
-    post_side_block(cp_sem);
+    if (!dialect.compensation.off_behind_label) post_side_block(cp_sem);
     if (in_loop()) loop_xy_ = post_loop_target();
     post_pass_start(has_numbered_targets());
   }
@@ -408,10 +414,13 @@ void tmilling_run::begin_path(bool ramp) {
     loop_z_ = post_loop_target();
     post_loop_head();
   }
-  plunge(ramp);
+  if (moves || !dialect.plunge.steps_down) return plunge(ramp);
+  post_plunge_feed(false);
+  time_plunge();
 }
 
 void tmilling_run::post_pass_start(bool numbered) {
+  post_side_block(cp_sem);
   post_block([&] { post_rapid_to(start_point, in_loop()); }, numbered);
 }
 
@@ -432,27 +441,46 @@ void tmilling_run::plunge(bool ramp) {
 }
 
 void tmilling_run::time_plunge() {
-  double level = tool_record.own_heights ? element_start_z(current) : passes.level();
+  double level = dialect.plunge.timed_at_middle ? (depth_record.top + depth_record.bottom) / 2 : plunge_level(false);
   double above = level + info_record.distance;
   add_move_z(rapid_feed, info_record.plane_1, above, in_loop());
   add_move_z(tool_record.plunge_feed, above, level, in_loop());
 }
 
+double tmilling_run::plunge_level(bool ramp) const {
+  return tool_record.own_heights ? element_start_z(current) : passes.level() + (ramp ? passes.step() : 0);
+}
+
+double tmilling_run::approach_level(bool ramp) const {
+  bool new_level_clear = dialect.plunge.to_new_level && passes.step() <= info_record.distance + same_height;
+  return plunge_level(ramp || !new_level_clear) + info_record.distance;
+}
+
 void tmilling_run::post_plunge(bool ramp) {
-  double distance = info_record.distance, step = passes.step(), start = element_start_z(current);
+  post_plunge_approach(ramp);
+  post_plunge_feed(ramp);
+}
+
+void tmilling_run::post_plunge_approach(bool ramp) {
   post_block([&] {
     post_plunge_words(tool_record.number);
-    if (tool_record.own_heights) post_write_axis('Z', start + distance);
-    else if (in_loop()) post_loop_z(dialect.loop.at_approach, 0);
-    else post_write_axis('Z', passes.level() + step + distance);
+    post_approach_height(ramp);
   });
+}
+
+void tmilling_run::post_approach_height(bool ramp) {
+  if (in_loop()) post_loop_z(dialect.loop.at_approach, 0);
+  else post_write_axis('Z', approach_level(ramp));
+}
+
+void tmilling_run::post_plunge_feed(bool ramp) {
   const tloop_height& height =
       dialect.loop.ramp_start.word.empty() ? dialect.loop.above_level : dialect.loop.ramp_start;
-  double above_level = ramp ? step : 0;
+  double above_level = ramp ? passes.step() : 0;
   prepare_height(height, above_level);
   post_block([&] {
     post_set_motion(lento);
-    if (tool_record.own_heights) post_write_axis('Z', start);
+    if (tool_record.own_heights) post_write_axis('Z', plunge_level(ramp));
     else write_height(height, above_level);
     post_set_feed(tool_record.plunge_feed);
   });
@@ -464,20 +492,29 @@ void tmilling_run::param_move(const tposition& from, const tposition& to, double
 }
 
 void tmilling_run::time_param_move(const tposition& from, const tposition& to, double speed) {
-  time.time_add_move(speed, from, to, in_loop());
+  if (!dialect.plunge.slopes_timed_from_level) return time.time_add_move(speed, from, to, in_loop());
+  auto [x, y] = position();
+  double above = passes.step() - passes.top() + to.z;
+  time.time_add_move(speed, {static_cast<float>(x), static_cast<float>(y)}, {to.x, to.y, static_cast<float>(above)},
+                     in_loop());
 }
 
 void tmilling_run::post_param_move(const tposition& to, double speed) {
   // Heights are those of the first pass.
   double above_level = passes.step() - passes.top() + to.z;
   prepare_height(dialect.loop.above_level, above_level);
+  if (dialect.compensation.off_before_slope) post_side_block(cp_sem);
   post_block([&] {
-    post_set_motion(lento);
-    post_write_xy(plane_point(to));
+    post_slope_start(plane_point(to));
     if (tool_record.own_heights) post_write_axis('Z', to.z);
     else write_height(dialect.loop.above_level, above_level);
     post_set_feed(speed);
   });
+}
+
+void tmilling_run::post_slope_start(const tpoint& to) {
+  post_set_motion(lento);
+  post_write_xy(to);
 }
 
 void tmilling_run::prepare_height(const tloop_height& height, double above_level) {
@@ -559,7 +596,7 @@ void tmilling_run::post_loop_end(int target) { post_blocks(dialect.loop.again, {
 
 void tmilling_run::post_sequence_end() {
   post_program_end();
-  report.report_totals(info_record.tool_change.z, extents, reported_block(), char_count());
+  report.report_totals(info_record.tool_change.z, extents, reported_block(), reported_characters());
   report.report_tool_table(dialect.tool_order, dialect.tool_factor);
   report.report_notes();
 }
@@ -593,9 +630,13 @@ void tmilling_run::post_rapid_xy_position() {
 void tmilling_run::post_change_position_words() { post_rapid_to(plane_point(info_record.tool_change), false); }
 
 void tmilling_run::post_rapid_to(const tpoint& point, bool repeated) {
+  time_rapid_to(point, repeated);
+  post_rapid_words(point);
+}
+
+void tmilling_run::time_rapid_to(const tpoint& point, bool repeated) {
   auto place = [](const tpoint& p) { return tposition{static_cast<float>(p.x), static_cast<float>(p.y)}; };
   if (has_position()) time.time_add_move(rapid_feed, place(position()), place(point), repeated);
-  post_rapid_words(point);
 }
 
 void tmilling_run::post_rapid_words(const tpoint& point) {
@@ -641,6 +682,7 @@ void tmilling_run::post_write_rotary(char axis, double coordinate, bool first) {
 }
 
 void tmilling_run::post_approach_clearance(int tool) {
+  if (dialect.compensation.off_before_lift) post_side_block(cp_sem);
   post_block([&] { post_approach_words(tool); });
   add_move_z(rapid_feed, info_record.tool_change.z, info_record.plane_1);
 }
@@ -662,8 +704,13 @@ void tmilling_run::post_plunge_words(int tool) {
 }
 
 void tmilling_run::post_retract_clearance() {
-  post_block([&] { post_retract_words(); });
+  if (dialect.compensation.off_before_lift) post_side_block(cp_sem);
+  post_retract_block();
   add_move_z(rapid_feed, (depth_record.top + depth_record.bottom) / 2, info_record.plane_2, in_loop());
+}
+
+void tmilling_run::post_retract_block() {
+  post_block([&] { post_retract_words(); });
 }
 
 void tmilling_run::post_retract_words() {
@@ -751,9 +798,38 @@ double tmilling_run::tool_size() const {
 
 std::string tmilling_run::tool_size_text() const { return real_to_str(tool_size(), 3); }
 
+void tmilling_run::post_time_line() {
+  post_begin_block();
+  time_place_ = char_count() + static_cast<std::int64_t>(words.comment_open.size());
+  post_plain_line("", spaces(time_width));
+}
+
+void tmilling_run::post_fill_time() {
+  std::string text = time_text();
+  int room = time_width - static_cast<int>(text.size());
+  if (time_place_ != 0 && room >= 0) post_overwrite(time_place_ + room / 2, text);
+}
+
+std::string tmilling_run::time_text() const { return "** " + real_to_str(extents.time, 3) + " min **"; }
+
+std::string tmilling_run::program_time() const {
+  return file_date_time_text(find_path(cnc_file_name(job.document, job.sequence_number)), job.texts);
+}
+
 bool tmilling_run::pecks(const thole& hole) const {
   double peck = cycle_record.largest_peck;
   return peck > 0 && std::fabs(double{hole.top} - hole.bottom) > peck + same_height;
+}
+
+double tmilling_run::first_peck(const thole& hole) const {
+  return cycle_record.largest_peck > 0 ? cycle_record.largest_peck : std::fabs(double{hole.top} - hole.bottom);
+}
+
+double tmilling_run::peck_decrement(const thole& hole) const {
+  double depth = std::fabs(double{hole.top} - hole.bottom);
+  double largest = cycle_record.largest_peck, smallest = cycle_record.smallest_peck;
+  double count = std::round(std::max(0.0, depth - largest - smallest) / ((smallest + largest) / 2)) + 1;
+  return std::fabs(largest - smallest) / count;
 }
 
 double tmilling_run::thread_pitch(const thole& hole) const {

@@ -36,7 +36,9 @@ class tmilling_run : public tmilling_words {
   virtual bool needs_tool_change() const { return tool_record.number != tool_number; }
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
-  virtual void post_new_speed();  // of the tool that is there
+  virtual void post_same_tool();                    // before every operation and pass that needs no other
+  virtual void post_new_speed();                    // of the tool that is there
+  virtual void post_title(std::string_view title);  // of an operation, behind its tool
   virtual void post_program_end() = 0;
 
   // Fixed cycles. The first hole is written with all its words, further ones with the same cycle as positions only.
@@ -57,23 +59,31 @@ class tmilling_run : public tmilling_words {
   void post_write_r_plane(double height);
   bool cycle_active() const { return cycle_active_; }
   bool dwells() const { return cycle_record.dwell != 0; }
+  bool has_fixed_cycle() const { return cycle_record.cycle >= cfx_furar && cycle_record.cycle <= cfx_roscar; }
   bool pecks(const thole& hole) const;
+  double first_peck(const thole& hole) const;      // the whole depth for a cycle without pecks
+  double peck_decrement(const thole& hole) const;  // from one to the next, down to the smallest
   double thread_pitch(const thole& hole) const;
   double tapping_feed(const thole& hole) const;
 
   // Blocks. The engine asks for them in their order and counts their time.
-  virtual void post_line(const telement& record);              // longer than nothing
-  virtual void post_arc(const telement& record);               // with two ends
-  virtual void post_helix(const telement& record);             // longer than nothing
+  virtual void post_line(const telement& record);   // longer than nothing
+  virtual void post_arc(const telement& record);    // with two ends
+  virtual void post_helix(const telement& record);  // longer than nothing
+  // The end and its height for each whole turn of a helix, then for what is left.
+  void along_turns(const telement& record, const std::function<void(const tpoint& end, double z, bool whole)>& write);
   virtual void post_operation_start();                         // to its first point, and the coolant
   virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
   virtual void post_pass_start(bool numbered);                 // to its first point
   virtual void post_pass_lift() { post_retract_clearance(); }  // behind one that ends elsewhere, if another follows
   virtual void post_plunge(bool ramp);                         // from above the work to the level
+  virtual void post_plunge_approach(bool ramp);                // its block in rapid
+  virtual void post_plunge_feed(bool ramp);                    // and the rest
   virtual void post_param_move(const tposition& to, double feed);  // with a height above the level
   virtual int post_loop_target();                                  // what post_loop_end() goes back to
   virtual void post_loop_head();                                   // where each pass begins
   virtual void post_loop_end(int target);
+  virtual bool end_path();  // whether the program holds another pass
   virtual void post_slope(const tpoint& to, double z, double feed, double direction);  // of a wrapped helix
   virtual void post_index_table(double angle);
   virtual void post_operation_end() {}  // behind its last block
@@ -86,10 +96,14 @@ class tmilling_run : public tmilling_words {
   virtual void post_coolant_block(bool on);
   virtual void post_approach_clearance(int tool);  // tool 0: away from the work
   void post_retract_clearance();
+  virtual void post_retract_block();      // of that
   virtual void post_rapid_xy_position();  // to where tools are changed
   // Blocks as they stand in the form, "\n" between them; each "@" is the next of the values.
   void post_blocks(std::string_view form, std::initializer_list<std::string_view> values = {}, bool numbered = false);
   void post_side_block(tipo_compen side);  // where the control needs one for it before a move
+
+  // All that comes before a move: the start of its operation, a lift or a plunge.
+  void begin_move(const tpoint& start, const telement& record);
 
   // Words in them. Whoever writes another rapid move counts its time.
   void post_rapid_to(const tpoint& point, bool repeated);
@@ -97,7 +111,10 @@ class tmilling_run : public tmilling_words {
   virtual void post_rapid_words(const tpoint& point);
   virtual void post_approach_words(int tool);
   virtual void post_retract_words();
-  virtual void post_plunge_words(int tool);  // before Z
+  virtual void post_plunge_words(int tool);         // before Z
+  void post_approach_height(bool ramp);             // that Z
+  virtual void post_slope_start(const tpoint& to);  // of a 3-D move, up to Z
+  virtual void post_cut_end() {}                    // behind the feed of a line or an arc
   void post_rapid_z(double height);
   void post_offset_words(int tool);  // H and D of an approach, where they change
   virtual void post_tool_word(int tool) { post_write_code('T', tool); }
@@ -106,6 +123,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_change_position_words();
   void post_motion_words(tipo_movimento motion, tipo_compen side);
   virtual void post_arc_radius(double radius) { post_write_number('R', radius); }
+  bool has_radius_word(double sweep, double radius) const;
   void post_arc_centre(const tarc& arc);
   void post_centre_word(char axis, double value);
   virtual void post_helix_words(const thelix& helix, double end_z);  // behind X and Y of a helix in one block
@@ -118,15 +136,22 @@ class tmilling_run : public tmilling_words {
   virtual void post_loop_z(std::string_view form, double value);  // a text of the loop with its letter
   virtual double tool_size() const;                               // for comments
   std::string tool_size_text() const;
+  // The machining time is known at the end: a comment of blanks holds its place, and it gets into their middle.
+  void post_time_line();
+  void post_fill_time();
+  std::string time_text() const;
+  std::string program_time() const;  // date and time of this run
   void post_set_compensation(tipo_compen side) override;
   void post_set_feed(double feed) override;
   void post_write_rotary(char axis, double coordinate, bool first) override;
 
   // What the report counts for them.
   virtual int reported_block() const { return block_number; }
+  virtual std::int64_t reported_characters() const { return char_count(); }
+  void time_rapid_to(const tpoint& point, bool repeated);
   void time_tool_change_retract();
-  virtual void time_plunge();
-  virtual void time_param_move(const tposition& from, const tposition& to, double feed);
+  void time_plunge();
+  void time_param_move(const tposition& from, const tposition& to, double feed);
 
   // What a magazine can make ready while the tool of tool_record works: the next one of the sequence, and behind the
   // last one the first again; 0 = there is no other.
@@ -143,9 +168,11 @@ class tmilling_run : public tmilling_words {
   tmilling_planes info_record;
   tmilling_levels depth_record;
   tcycle_step cycle_record;
-  tpoint start_point;    // of the operation
-  tdepth_passes passes;  // of the operation
-  // Whether the control repeats them.
+  tpoint start_point;                      // of the operation
+  tdepth_passes passes;                    // of the operation
+  double plunge_level(bool ramp) const;    // a ramp starts on the level before
+  double approach_level(bool ramp) const;  // where the rapid way down ends
+  // Whether the control repeats the passes.
   bool in_loop() const { return option(dialect.options.depth_loop) && !tool_record.own_heights; }
 
   const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
@@ -155,6 +182,7 @@ class tmilling_run : public tmilling_words {
   int spindle_speed = 0;                     // the last S, negative = counter-clockwise
   bool spindle_running = false, coolant_on = false;
   bool modal_block_due = false;
+  bool hands_over = true;     // see hand_over_compensation()
   toperation_totals extents;  // of the operations so far
 
  private:
@@ -180,7 +208,6 @@ class tmilling_run : public tmilling_words {
   void begin_cycle();
   void begin_path(bool ramp);
 
-  void begin_move(const tpoint& start, const telement& record);
   void plunge(bool ramp);
   void param_move(const tposition& from, const tposition& to, double feed);
   // No control wraps an arc round a cylinder.
@@ -193,9 +220,7 @@ class tmilling_run : public tmilling_words {
   void check_blocks(double count) const;
   template <class Words>
   void post_begin_move(tipo_movimento motion, tipo_compen side, const tpoint& end, Words write_words);
-  bool has_radius_word(double sweep) const;
 
-  bool end_path();  // whether the program holds another pass
   void end_loop(bool moved);
 
   bool has_numbered_targets() const { return in_loop() && dialect.loop.label.empty(); }
@@ -204,7 +229,7 @@ class tmilling_run : public tmilling_words {
   void write_radius_register();
 
   tbox work_;  // of the moves, around the program's zero
-  std::int64_t restart_record_ = 0;
+  std::int64_t restart_record_ = 0, time_place_ = 0;
   bool program_started_ = false;
   bool stops_at_start_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass

@@ -25,8 +25,9 @@ struct tdepth_loop {
   std::string at_approach;  // behind the letter Z
   std::string at_level;     // behind the letter Z
   tloop_height above_level;
-  tloop_height ramp_start;  // where it differs from that
-  std::string again;        // blocks: back to "@" while the bottom isn't reached
+  tloop_height ramp_start;   // where it differs from that
+  std::string again;         // blocks: back to "@" while the bottom isn't reached
+  double bottom_margin = 0;  // added to the bottom in `start`
 };
 
 // Numbers of check boxes; 0 = the machine has none for it.
@@ -36,6 +37,7 @@ struct tmilling_options {
   int magazine = 0;         // a tool is changed without a way to the tool-change position
   int first_move_in_z = 0;  // an operation starts with the approach, not with X and Y
   int depth_loop = 0;       // the control repeats the depth passes, else the program holds each
+  int xy_plane = 0;         // without it the tool lies along Y, as in eixos_XZY
 };
 
 // Which arcs are written with R, which is negative from a half circle on; the others have their centre.
@@ -46,6 +48,8 @@ struct tarc_table {
   bool absolute_centres = false;    // else the way from the arc's start
   bool zero_centres = false;        // I and J are never left out
   bool helix_in_one_block = false;  // else one for each turn
+  double smallest_radius = 0;       // smaller arcs have their centre
+  int helix_fault = 0;              // message number of a machine that cuts no helix, not even as chords
 };
 
 // Where D names the register of the cutter's radius. The last two only in the block that switches G41 or G42 on.
@@ -57,6 +61,16 @@ struct tcompensation_table {
   bool on_alone = false, off_alone = false;  // G41 and G42, or G40, in a block of their own before the move
   bool before_motion = false;                // else they follow G0 to G3
   bool starts_on_helix = true;               // else a helix can only switch it off
+  // Where G40 has a block of its own: before a lift, before a 3-D move, and behind the label of a loop, not before.
+  bool off_before_lift = false, off_before_slope = false, off_behind_label = false;
+};
+
+struct tplunge_table {
+  bool to_new_level = false;     // the rapid way down ends above the new level, where that is clear of uncut material
+  bool steps_down = false;       // a pass that begins where the last one ended goes to its level by feed alone
+  bool timed_at_middle = false;  // half the depth stands for all levels
+  bool slopes_timed_from_level = false;  // not from their own start
+  double depth_margin = 1e-5;            // a level so near the bottom is the last
 };
 
 struct tmilling_table {
@@ -65,9 +79,11 @@ struct tmilling_table {
   tdepth_loop loop;
   tarc_table arcs;
   tcompensation_table compensation;
+  tplunge_table plunge;
   int length_offset_code = 43;         // G code before H; 0 = neither is written
   std::span<const t_eixos> axes = {};  // that the dialog offers
   bool marks_increments = false;       // an increment of the rotary axis stands between G91 and G90
+  bool mirrors_rotary = false;         // an axis that wraps X is negated where X is
   bool feed_as_number = false;         // F has the form of a coordinate
   bool exit_feed_upwards = true;       // a 3-D move straight up has the tool's exit feed, else its plunge feed
   bool coolant_alone = false;          // in a block of its own, not behind an operation's first point

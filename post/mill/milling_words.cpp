@@ -48,7 +48,7 @@ void tmilling_words::post_write_axis(char axis, double value) {
   bool unchanged = is_centre && is_same(value, 0);
   if (axis == 'X' || axis == 'Y') {
     double last = std::exchange(axis == 'X' ? last_x_ : last_y_, value);
-    unchanged = is_same(last, value);
+    unchanged = !repeats_xy && is_same(last, value);
     if (rotary.wraps(axis)) {
       double angle = rotary.rotary_angle(value);
       if (!unchanged || force_words) post_write_angle(angle);
@@ -58,6 +58,11 @@ void tmilling_words::post_write_axis(char axis, double value) {
   if (unchanged && !force_words) return;
   auto place = static_cast<std::size_t>(axis - (is_centre ? 'I' : 'X'));
   post_write_number(is_centre ? axes.centres[place] : axes.letters[place], axes.negated[place] ? -value : value);
+}
+
+void tmilling_words::post_write_mapped(char axis, double value) {
+  auto place = static_cast<std::size_t>(axis - 'X');
+  post_write_number(axes.letters[place], axes.negated[place] ? -value : value);
 }
 
 std::string tmilling_words::axis_word(char axis, double value) {
@@ -83,9 +88,9 @@ void tmilling_words::post_write_xy(const tpoint& drawn, bool first) {
 
 void tmilling_words::post_write_beside(bool first) {
   char wrapped = rotary.wrap_x ? 'X' : 'Y';
-  if (first) post_write_number(wrapped, 0);
+  if (first) post_beside_word(wrapped, 0);
   else if (rotary.radius_offset)
-    post_write_number(wrapped, rotary.rotary_radius_offset(current, next, tool_record.diameter / 2));
+    post_beside_word(wrapped, rotary.rotary_radius_offset(current, next, tool_record.diameter / 2));
 }
 
 void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*first*/) {

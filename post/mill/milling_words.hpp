@@ -20,6 +20,7 @@ class tmilling_words : public tsequence_run {
   taxis_set axes;
   trotary_axis rotary;
   bool quarter_turn = false;  // points are written as (y, -x)
+  bool repeats_xy = false;    // X and Y are never left out
   bool fixed_feed = false;    // the control itself makes up for the rotary axis
   tpoint as_written(const tpoint& point) const { return quarter_turn ? tpoint{point.y, -point.x} : point; }
 
@@ -35,8 +36,11 @@ class tmilling_words : public tsequence_run {
   virtual void post_write_angle(double degrees) { post_write_number(rotary.rotary_letter, degrees); }  // its word
   // The wrapped axis itself, which only moves the tool beside the work's middle.
   void post_write_beside(bool first);
+  virtual void post_beside_word(char axis, double value) { post_write_number(axis, value); }
+  // X, Y or Z under the machine's letter and sign, in any case; the position stays what it was.
+  void post_write_mapped(char axis, double value);
   // For a move in a direction.
-  void post_set_feed_rotary(double feed, double direction);
+  virtual void post_set_feed_rotary(double feed, double direction);
 
   // Where the program has the tool; nowhere at first.
   bool has_position() const { return last_x_ != nowhere; }

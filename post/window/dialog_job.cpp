@@ -1,7 +1,6 @@
 #include "post/window/dialog_job.hpp"
 
 #include "common/sequences/sequence_files.hpp"
-#include "common/text/dates.hpp"
 #include "common/text/format.hpp"
 
 #include <algorithm>
@@ -64,13 +63,6 @@ std::string proposed_comment(std::string_view document_name, std::string_view se
   std::string comment = std::string(document_name).append(" - ").append(sequence_name);
   if (limit > 0) comment.resize(std::min(comment.size(), static_cast<std::size_t>(limit)));
   return comment_strip_accents(comment);
-}
-
-std::string file_date_time_text(const tpath& path, const tui_texts& texts) {
-  tdate_time written;
-  if (read_file_time(path, written) != 0) return {};
-  auto text = [&](int number) { return ui_text(texts, number); };
-  return format_date(false, written, text) + " " + format_time(written);
 }
 
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,

@@ -27,7 +27,5 @@ tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tu
 std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit);
 // Machine controls know no accents.
 std::string comment_strip_accents(std::string_view text);
-// When a file was last written, as the user writes dates and times; empty when it can't be read.
-std::string file_date_time_text(const tpath& path, const tui_texts& texts);
 
 }  // namespace kv

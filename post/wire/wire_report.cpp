@@ -97,21 +97,36 @@ void twire_report::report_times(std::string_view behind_labels, double length, d
 void twire_report::report_totals(const twire_totals& totals, int blocks, std::int64_t characters) {
   const auto& [sum, time, length] = totals;
   auto degrees = [&](double radians) { return real_to_str(rad_to_deg(radians), 3) + text(143); };
-  rule();
-  label(244, int_to_str(operation_count()));
-  report_times(std::string(" ").append(text(241)), length, time);
-  label(245, length_text(sum.box.xmin));
-  label(246, length_text(sum.box.ymin));
-  label(247, length_text(sum.box.xmax));
-  label(248, length_text(sum.box.ymax));
-  label(249, length_text(sum.box.xmax - sum.box.xmin));
-  label(250, length_text(sum.box.ymax - sum.box.ymin));
+  report_extents(sum.box, length, time);
   label(251, length_text(sum.deviation_x));
   label(252, length_text(sum.deviation_y));
   label(253, length_text(sum.deviation));
   label(254, degrees(sum.angle_x));
   label(255, degrees(sum.angle_y));
   label(256, degrees(sum.angle));
+  report_size(blocks, characters);
+}
+
+void twire_report::report_times(const toperation_end& operation) { report_times("", operation.length, operation.time); }
+
+void twire_report::report_totals(const toperation_totals& totals, int blocks, std::int64_t characters) {
+  report_extents(totals.box, totals.length, totals.time);
+  report_size(blocks, characters);
+}
+
+void twire_report::report_extents(const tbox& box, double length, double minutes) {
+  rule();
+  label(244, int_to_str(operation_count()));
+  report_times(std::string(" ").append(text(241)), length, minutes);
+  label(245, length_text(box.xmin));
+  label(246, length_text(box.ymin));
+  label(247, length_text(box.xmax));
+  label(248, length_text(box.ymax));
+  label(249, length_text(box.xmax - box.xmin));
+  label(250, length_text(box.ymax - box.ymin));
+}
+
+void twire_report::report_size(int blocks, std::int64_t characters) {
   label(257, int_to_str(blocks) + " " + text(259));
   label(258, int_to_str(characters));
 }

@@ -35,11 +35,16 @@ class twire_report : public treport {
   void report_times(const twire_end& operation);
 
   void report_totals(const twire_totals& totals, int blocks, std::int64_t characters);
+  // The same for mills that report like this: nothing is inclined.
+  void report_times(const toperation_end& operation);
+  void report_totals(const toperation_totals& totals, int blocks, std::int64_t characters);
   void report_offset_values(const toffset_registers& registers, char letter);
   void report_offset_users(const toffset_registers& registers, char letter);
 
  private:
   void report_times(std::string_view behind_labels, double length, double minutes);
+  void report_extents(const tbox& box, double length, double minutes);
+  void report_size(int blocks, std::int64_t characters);
 
   std::vector<std::string> titles_;
   std::map<int, twire_pass> passes_;  // of the operation, without those that come in another phase

@@ -5,7 +5,7 @@
 #include "common/dialogs/data_form.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "platform/base/faults.hpp"
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/selected_objects.hpp"

@@ -2,8 +2,8 @@
 #include "drawing/display/graphics_device.hpp"
 #include "shell/choosers/colour_box.hpp"
 #include "shell/files/job_files.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/operation.hpp"
-#include "shell/milling/outcome.hpp"
 #include "shell/window/selected_objects.hpp"
 
 namespace kv {

@@ -2,6 +2,7 @@
 
 #include "common/dialogs/data_form.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "platform/gui/window.hpp"
 
 namespace kv {
 
@@ -43,6 +44,8 @@ class tsequence_choice_dialog : public tdata_dialog {
 
   void setup(tdialog& dialog) override {
     tdata_dialog::setup(dialog);
+    if (twindow* window = dialog.window(); window && (machine_ == maq_erosao || machine_ == maq_torno))
+      window->set_icon(machine_ == maq_erosao ? "tab_4" : "tab_5");
     for (int number = 1; number <= tseq_list::most; ++number) {
       const std::string name = read_sequence_name(document_, number);
       if (!name.empty() && (machine_ == maq_nula || read_seq_header(document_, number) == machine_))

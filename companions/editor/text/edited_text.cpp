@@ -22,18 +22,18 @@ std::string_view tedited_text::line(int number) const {
   return std::string_view(bytes_).substr(start, end - start);
 }
 
-ttext_place tedited_text::place_of(std::size_t position) const {
+tcaret_place tedited_text::place_of(std::size_t position) const {
   const auto start = std::ranges::upper_bound(starts_, position) - 1;
   return {static_cast<int>(start - starts_.begin()), static_cast<int>(position - *start)};
 }
 
-std::size_t tedited_text::position_of(ttext_place place) const {
+std::size_t tedited_text::position_of(tcaret_place place) const {
   const int number = std::clamp(place.line, 0, line_count() - 1);
   return starts_[number] + std::min<std::size_t>(std::max(place.column, 0), line(number).size());
 }
 
 std::size_t tedited_text::counted(std::size_t position) const {
-  const ttext_place place = place_of(position);
+  const tcaret_place place = place_of(position);
   std::size_t characters = place.column;
   for (int number = 0; number < place.line; ++number) characters += line(number).size() + 2;
   return characters;

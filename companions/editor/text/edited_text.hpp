@@ -26,8 +26,8 @@ class tedited_text {
   int line_count() const { return static_cast<int>(starts_.size()); }
   int written_lines() const { return line_count() - (starts_.back() == size()); }
   std::string_view line(int number) const;  // from 0, without its end
-  ttext_place place_of(std::size_t position) const;
-  std::size_t position_of(ttext_place) const;  // the nearest one
+  tcaret_place place_of(std::size_t position) const;
+  std::size_t position_of(tcaret_place) const;  // the nearest one
   // As the operator counts: every line end is two characters.
   std::size_t counted(std::size_t position) const;
   std::size_t position_counted(std::size_t characters) const;

@@ -108,7 +108,7 @@ std::size_t tkeyboard::target_of(const tkey_stroke& stroke) {
 }
 
 std::size_t tkeyboard::lines_further(int lines) {
-  const ttext_place place = text_.place_of(text_.caret());
+  const tcaret_place place = text_.place_of(text_.caret());
   if (kept_at_ != text_.caret()) kept_column_ = place.column;
   kept_at_ = text_.position_of({place.line + lines, kept_column_});
   return kept_at_;
@@ -196,7 +196,7 @@ void tkeyboard::mark_block(std::size_t& mark) {
 
 // A block from the start of a line on is taken for whole lines: the line in which it ends isn't one of them.
 void tkeyboard::shift_block(bool inward) {
-  const ttext_place first = text_.place_of(text_.selection_start());
+  const tcaret_place first = text_.place_of(text_.selection_start());
   const bool whole_lines = first.column == 0;
   const int last = text_.place_of(text_.selection_end()).line - whole_lines;
   const std::size_t from = text_.position_of({first.line, 0});

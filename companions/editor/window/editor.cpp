@@ -66,13 +66,13 @@ void teditor::character(char typed) {
   view_->scroll_to_caret();
 }
 
-void teditor::point(ttext_place place, bool extends_selection) {
+void teditor::point(tcaret_place place, bool extends_selection) {
   text_.move_to(text_.position_of(place), extends_selection);
   refresh();
   view_->scroll_to_caret();
 }
 
-void teditor::point_twice(ttext_place place) {
+void teditor::point_twice(tcaret_place place) {
   keyboard_.select_word(text_.position_of(place));
   refresh();
 }
@@ -128,7 +128,7 @@ bool teditor::run_text_command(teditor_command command) {
 }
 
 void teditor::run_window_command(teditor_command command) {
-  ttext_look& look = settings_.look;
+  ttext_appearance& look = settings_.look;
   const auto caption = [&](const char* key) {
     std::string text = dialogs_.texts("Menu", key);
     delete_char(text, '&');

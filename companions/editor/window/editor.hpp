@@ -32,8 +32,8 @@ class teditor : public twindow_program, public ttext_view_program, private tkeyb
   std::string_view line(int number) const override { return text_.line(number); }
   void key(const tkey_stroke&) override;
   void character(char) override;
-  void point(ttext_place, bool extends_selection) override;
-  void point_twice(ttext_place) override;
+  void point(tcaret_place, bool extends_selection) override;
+  void point_twice(tcaret_place) override;
   void clipboard_changed() override;
 
  private:

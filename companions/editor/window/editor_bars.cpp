@@ -130,7 +130,7 @@ void teditor::refresh() {
     menus_->set_state(command, is_possible(command), checked);
     buttons_->enable_button(command, is_possible(command));
   }
-  const ttext_place caret = text_.place_of(text_.caret());
+  const tcaret_place caret = text_.place_of(text_.caret());
   const std::string panes[] = {int_to_str(caret.line + 1), int_to_str(caret.column + 1),
                                dialogs_.texts("Editor", keyboard_.insert_mode ? "Insert" : "Overwrite"),
                                text_.modified ? dialogs_.texts("Editor", "Modified") : ""};

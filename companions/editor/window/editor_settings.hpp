@@ -6,7 +6,7 @@
 namespace kv {
 
 struct teditor_settings {
-  ttext_look look{.font = {.height = -13}, .text = 0x800000, .background = 0xFDFDCE};
+  ttext_appearance look{.font = {.height = -13}, .text = 0x800000, .background = 0xFDFDCE};
   int charset = 0, pitch = 0;  // of the font; they are only kept
   bool tool_bar = true, status_bar = true, full_name = true;
   bool control_keys = false;

@@ -122,7 +122,7 @@ TEST(Splines, PassThroughTheirFitPoints) {
           EXPECT_NEAR(curve->eval(t[i]).z, points[i].z, exactly);
         }
         for (std::size_t i = 1; i + 1 < count; ++i) {
-          const tmotion before = curve->motion(t[i]), behind = curve->motion(t[i], tside::behind);
+          const tcurve_motion before = curve->motion(t[i]), behind = curve->motion(t[i], tside::behind);
           expect_point(before.velocity.plane(), behind.velocity.plane());
           // Quadratics have no freedom left for it.
           if (count > 3 || starts == ends) expect_point(before.acceleration.plane(), behind.acceleration.plane());

@@ -62,14 +62,14 @@ class ttext_widget : public QAbstractScrollArea {
     connect(&dragging_, &QTimer::timeout, this, [this] { program_.point(place_at(mouse_), true); });
   }
 
-  void set_look(const ttext_look& look) {
+  void set_look(const ttext_appearance& look) {
     look_ = look;
     font_ = styled_font(look.font);
     widest_ = 0;
     adjust();
   }
 
-  void set_selection(ttext_place anchor, ttext_place caret, bool overwrites) {
+  void set_selection(tcaret_place anchor, tcaret_place caret, bool overwrites) {
     anchor_ = anchor;
     caret_ = caret;
     overwrites_ = overwrites;
@@ -154,7 +154,7 @@ class ttext_widget : public QAbstractScrollArea {
     return layout;
   }
 
-  ttext_place place_at(const QPoint& at) const {
+  tcaret_place place_at(const QPoint& at) const {
     const int row = at.y() < 0 ? at.y() / line_height() - 1 : at.y() / line_height();
     const int line = std::clamp(verticalScrollBar()->value() + row, 0, program_.line_count() - 1);
     return {line, laid_out(line)->lineAt(0).xToCursor(at.x() - margin + horizontalScrollBar()->value())};
@@ -192,9 +192,9 @@ class ttext_widget : public QAbstractScrollArea {
   }
 
   ttext_view_program& program_;
-  ttext_look look_;
+  ttext_appearance look_;
   QFont font_;
-  ttext_place anchor_, caret_;
+  tcaret_place anchor_, caret_;
   bool overwrites_ = false, caret_lit_ = true, selects_ = false;
   int widest_ = 0;
   QPoint mouse_;
@@ -212,13 +212,13 @@ class tqt_text_view : public ttext_view {
   tqt_text_view(const tqt_text_view&) = delete;
   tqt_text_view& operator=(const tqt_text_view&) = delete;
 
-  void set_look(const ttext_look& look) override { widget_->set_look(look); }
+  void set_look(const ttext_appearance& look) override { widget_->set_look(look); }
   void show(bool visible) override { widget_->setVisible(visible); }
   void focus() override {
     widget_->activateWindow();
     widget_->setFocus();
   }
-  void update(ttext_place anchor, ttext_place caret, bool overwrites) override {
+  void update(tcaret_place anchor, tcaret_place caret, bool overwrites) override {
     widget_->set_selection(anchor, caret, overwrites);
   }
   void scroll_to_caret() override { widget_->scroll_to_caret(); }

@@ -3,57 +3,41 @@
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
 
-#include <algorithm>
 #include <cmath>
-#include <cstddef>
 #include <cstdlib>
-#include <vector>
 
 namespace kv {
 namespace {
 
 constexpr double same_height = 0.0005;
 
-tmilling_table table_of(const tconversational_options& options) {
-  return {
-      .words = {.number = {.decimals = 4},
-                .blocks = {.letter = "", .wrap = 10000},
-                .comment_open = "; ",
-                .comment_close = ""},
-      .options = {.first_move_in_z = options.first_move_in_z, .depth_loop = options.depth_loop},
-      .loop = {.start = "FN0:Q1=@ \nFN0:Q2=@ \nFN0:Q3=@ ",
-               .label = "LBL@ ",
-               .approach = "FN1:Q4=Q1+@ ",
-               .next_level = "FN2:Q1=Q1-Q2",
-               .again = "FN11:IF +Q1 GT +Q3 GOTO LBL@ "},
-      .cycles_repeated = true,
-      .tells_stock = true,
-      .passes_reported = true,
-  };
-}
-
 }  // namespace
 
-tconversational_run::tconversational_run(tpost_job& of, const tconversational_options& options)
-    : tmilling_run(of, table_of(options)), end_of_cuts_(options.end_of_cuts) {
-  number_blocks = true;
-  comp_side = cp_indef;
+tmilling_table conversational_table(const tmilling_options& options, std::span<const t_eixos> axes) {
+  tmilling_table table = q_parameter_table();
+  table.words.blocks.letter = "";
+  table.options = options;
+  table.loop = {.start = "FN0:Q1=@ \nFN0:Q2=@ \nFN0:Q3=@ ",
+                .label = "LBL@ ",
+                .approach = "FN1:Q4=Q1+@ ",
+                .next_level = "FN2:Q1=Q1-Q2",
+                .at_approach = "+Q4 ",
+                .again = "FN11:IF +Q1 GT +Q3 GOTO LBL@ "};
+  table.axes = axes;
+  table.passes_reported = true;
+  return table;
 }
 
-void tconversational_run::post_dispatch_record(const telement& record) {
-  tmilling_run::post_dispatch_record(record);
-  if (record.kind() == espi) move_unseen(element_end_point(record));
-}
+tconversational_run::tconversational_run(tpost_job& of, const tmilling_table& table, int end_of_cuts)
+    : tq_parameter_run(of, table), end_of_cuts_(end_of_cuts) {}
 
 // The program's frame
 
 void tconversational_run::post_program_frame(std::string_view word) {
-  constexpr std::size_t longest = 8;
-  job.program_number = remove_blanks(job.program_number).substr(0, longest);
   post_block([&] {
     post_write(word);
     post_write(" ");
-    post_write(upper_str(job.program_number));
+    post_write(program_name());
     post_write(" MM");
   });
 }
@@ -62,36 +46,16 @@ void tconversational_run::post_blank_form() {
   post_block([&] {
     post_write("BLK FORM 0.1 ");
     post_write({&axes.letters[2], 1});
-    post_write(" X");
-    lowest_corner_ = char_count();
-    post_write("+0000.000 Y-0010.000 Z-0010.000");
+    post_write(" ");
+    post_lowest_corner("X+0000.000 Y-0010.000 Z-0010.000");
   });
   post_block([&] {
-    post_write("BLK FORM 0.2 X");
-    highest_corner_ = char_count();
-    post_write("+0000.000 Y+0000.000 Z+0000.000");
+    post_write("BLK FORM 0.2 ");
+    post_highest_corner();
   });
-}
-
-void tconversational_run::post_fill_blank_form() {
-  constexpr int field_distance = 11;
-  if (lowest_corner_ == 0) return;
-  auto [lowest, highest] = stock_box();
-  // Moves with heights of their own may tell none: then the Z fields stay as they are.
-  for (std::size_t i = 0; i < lowest.size(); ++i) {
-    auto behind = static_cast<std::int64_t>(i) * field_distance;
-    post_patch_number(lowest_corner_ + behind, lowest[i]);
-    post_patch_number(highest_corner_ + behind, highest[i]);
-  }
 }
 
 // Words
-
-void tconversational_run::post_write_value(std::string_view before, double value) {
-  post_write(before);
-  post_write(number_text(value));
-  post_write(words.separator);
-}
 
 void tconversational_run::post_set_compensation(tipo_compen side) {
   if (side == comp_side) return;
@@ -117,13 +81,19 @@ void tconversational_run::post_write_rotary(char axis, double coordinate, bool f
   post_write(word);
 }
 
-void tconversational_run::post_rapid_end() {
+void tconversational_run::post_rapid_feed() {
   post_set_compensation(cp_sem);
   post_set_feed(rapid_feed);
 }
 
+void tconversational_run::post_rapid_end() {
+  post_rapid_feed();
+  post_no_function();
+}
+
 void tconversational_run::post_cut_end() {
   if (option(end_of_cuts_)) post_write_m(90);
+  else post_no_function();
 }
 
 // Path moves
@@ -154,10 +124,10 @@ void tconversational_run::post_slope(const tpoint& to, double z, double speed, d
 }
 
 void tconversational_run::post_arc(const telement& record) {
-  constexpr double smallest_radius = 0.5;
   tarc arc = record.arc();
   double sweep = arc_sweep(arc), radius = std::fabs(arc.radius);
-  bool about_pole = radius < smallest_radius || is_near_half_circle(sweep);
+  bool about_pole =
+      dialect.arcs.radius == tarc_radius::never || radius < dialect.arcs.smallest_radius || is_near_half_circle(sweep);
   if (about_pole) post_pole(arc.centre);
   post_block([&] {
     post_write(about_pole ? "C " : "CR ");
@@ -170,8 +140,8 @@ void tconversational_run::post_arc(const telement& record) {
 void tconversational_run::post_pole(const tpoint& centre) {
   post_block([&] {
     post_write("CC ");
-    post_write_number('X', centre.x);
-    post_write_number('Y', centre.y);
+    post_write_mapped('X', centre.x);
+    post_write_mapped('Y', centre.y);
   });
 }
 
@@ -183,20 +153,17 @@ void tconversational_run::post_turn_end(const telement& record) {
 }
 
 void tconversational_run::post_helix(const telement& record) {
-  thelix helix = thelix::from(record);
-  post_pole(helix.arc.centre);
-  auto turn_by = [&](double degrees, double z) {
+  tarc arc = record.arc();
+  double whole_turn = arc.radius > 0 ? 360 : -360;
+  post_pole(arc.centre);
+  along_turns(record, [&](const tpoint& /*end*/, double z, bool whole) {
     post_block([&] {
       post_write("CP IP");
-      post_write_number('A', degrees);
+      post_write_number('A', whole ? whole_turn : rad_to_deg(arc_sweep(arc)));
       post_write_axis('Z', z);
       post_turn_end(record);
     });
-  };
-  double whole_turn = helix.arc.radius > 0 ? 360 : -360;
-  for (int turn = 1; turn <= helix.turns; ++turn) turn_by(whole_turn, helix.start_z + double{helix.pitch} * turn);
-  if (!stands_at(arc_end_points(helix.arc).end))
-    turn_by(rad_to_deg(arc_sweep(helix.arc)), helix.start_z + helix_advance(record));
+  });
 }
 
 // Depths
@@ -207,18 +174,20 @@ void tconversational_run::post_level(std::string_view parameter, double height) 
   post_write(parameter);
 }
 
-void tconversational_run::post_plunge(bool ramp) {
-  double step = ramp ? passes.step() : 0;
-  double level = tool_record.own_heights ? element_start_z(current) : passes.level() + step;
+void tconversational_run::post_plunge_approach(bool ramp) {
   post_block([&] {
-    post_level("+Q4 ", level + info_record.distance);
+    post_approach_height(ramp);
     post_rapid_end();
   });
-  if (ramp && in_loop()) post_block([&] { post_write_value("FN1:Q5=Q1+", step); });
+}
+
+void tconversational_run::post_plunge_feed(bool ramp) {
+  if (ramp && in_loop()) post_block([&] { post_write_value("FN1:Q5=Q1+", passes.step()); });
   post_block([&] {
-    post_level(ramp ? "+Q5 " : "+Q1 ", level);
+    post_level(ramp ? "+Q5 " : "+Q1 ", plunge_level(ramp));
     post_set_compensation(cp_sem);
     post_set_feed(tool_record.plunge_feed);
+    post_no_function();
   });
 }
 
@@ -227,26 +196,13 @@ void tconversational_run::post_param_move(const tposition& to, double speed) {
   bool apart = in_loop() && std::fabs(above) > same_height;
   if (apart) post_block([&] { post_write_value("FN1:Q6=Q1+", above); });
   post_block([&] {
-    if (speed < rapid_feed) post_write("L ");
+    if (speed < rapid_feed || repeats_xy) post_write("L ");
     post_write_xy({to.x, to.y});
     post_level(apart ? "+Q6 " : "+Q1 ", tool_record.own_heights ? to.z : passes.level() + above);
     post_set_compensation(cp_sem);
     post_set_feed(speed);
+    post_no_function();
   });
-}
-
-// Half the depth stands for all levels.
-void tconversational_run::time_plunge() {
-  double middle = (depth_record.top + depth_record.bottom) / 2, above = middle + info_record.distance;
-  add_move_z(rapid_feed, info_record.plane_1, above, in_loop());
-  add_move_z(tool_record.plunge_feed, above, middle, in_loop());
-}
-
-void tconversational_run::time_param_move(const tposition& /*from*/, const tposition& to, double speed) {
-  auto [x, y] = position();
-  double above = passes.step() - passes.top() + to.z;
-  time.time_add_move(speed, {static_cast<float>(x), static_cast<float>(y)}, {to.x, to.y, static_cast<float>(above)},
-                     in_loop());
 }
 
 // Positioning
@@ -258,12 +214,12 @@ void tconversational_run::post_operation_start() {
 void tconversational_run::post_rapid_words(const tpoint& point) {
   post_write("L ");
   forced([&] { post_write_xy(point, true); });
-  post_rapid_end();
+  post_rapid_feed();
 }
 
 void tconversational_run::post_approach_words(int tool) {
   post_write_axis('Z', info_record.plane_1);
-  post_rapid_end();
+  post_rapid_feed();
   bool on = tool != 0 && tool_record.coolant;
   if (on != coolant_on) post_coolant(on);
 }
@@ -283,25 +239,24 @@ void tconversational_run::post_index_table(double angle) {
 void tconversational_run::post_tool_change_retract(bool /*at_end*/) {
   post_block([&] {
     post_write_axis('Z', info_record.tool_change.z);
-    post_rapid_end();
-    post_spindle_stop();
+    post_rapid_feed();
+    if (spindle_running || stops_standing_spindle) post_spindle_stop();
   });
   time_tool_change_retract();
 }
 
-void tconversational_run::post_change_position(int m_code) {
+// Tools
+
+void tconversational_run::post_define_tool() {
   post_block([&] {
-    post_rapid_to({info_record.tool_change.x, info_record.tool_change.y}, false);
-    post_write_m(m_code);
+    post_write("TOOL DEF " + int_to_str(tool_record.number) + " ");
+    post_tool_definition();
   });
 }
 
-void tconversational_run::post_program_stop() {
-  post_tool_change_retract(true);
-  post_change_position(0);
+void tconversational_run::post_next_tool() {
+  if (int tool = tool_to_prepare(); tool != 0) post_blocks("TOOL DEF @ ", {int_to_str(tool)});
 }
-
-// Tools
 
 void tconversational_run::post_tool_call() {
   spindle_speed = tool_record.spindle_speed();
@@ -325,7 +280,7 @@ void tconversational_run::post_cycle_approach() {
   if (rotary.rotary_mode())
     post_block([&] {
       post_write("L ");
-      post_write_number(rotary.wrap_x ? 'X' : 'Y', 0);
+      post_beside_word(rotary.wrap_x ? 'X' : 'Y', 0);
       post_rapid_end();
     });
   post_block([&] {
@@ -335,27 +290,20 @@ void tconversational_run::post_cycle_approach() {
   });
 }
 
-void tconversational_run::post_drill_point(const thole& hole) {
-  called_above = false;
-  post_cycle_words(hole);
-  feed = rapid_feed;
-  move_unseen(position());
-  post_next_hole(hole);
-}
-
 void tconversational_run::post_next_hole(const thole& hole) {
   constexpr int call = 99;
   post_block([&] {
     post_write("L ");
     post_write_xy(hole.centre);
-    post_rapid_end();
+    post_rapid_feed();
     if (called_above) post_write_m(call);
+    else post_no_function();
   });
   if (called_above) return;
   post_block([&] {
-    post_write("L ");
+    post_write(before_call);
     post_write_axis('Z', double{hole.top} + info_record.distance);
-    post_rapid_end();
+    post_rapid_feed();
     post_write_m(call);
   });
   post_retract_clearance();
@@ -377,65 +325,35 @@ void tconversational_run::post_cycle(std::string_view title, std::span<const tcy
   }
 }
 
-tconversational_run::tcycle_line tconversational_run::safety_line() const {
-  return {200, info_record.distance, "DISTANCIA SEGURANCA"};
-}
-tconversational_run::tcycle_line tconversational_run::depth_line(const thole& hole) const {
-  return {201, double{hole.bottom} - hole.top, "PROFUNDIDADE"};
-}
-tconversational_run::tcycle_line tconversational_run::surface_line(const thole& hole) const {
-  return {203, hole.top, "COORD. SUPERFICIE"};
-}
-tconversational_run::tcycle_line tconversational_run::retract_line(const thole& hole) const {
-  return {204, double{info_record.plane_2} - hole.top, "2. DISTANCIA SEGURANCA"};
-}
-
 void tconversational_run::post_drill(const thole& hole) {
-  double depth = std::fabs(double{hole.top} - hole.bottom);
-  double largest = cycle_record.largest_peck, smallest = cycle_record.smallest_peck;
-  std::vector<tcycle_line> lines = {
-      safety_line(),
-      depth_line(hole),
-      {206, double(whole_number(cycle_record.feed)), "AVANCO INCREMENTO"},
-      {202, largest > 0 ? largest : depth, "INCREMENTO"},
-      {210, 0, "TEMPO ESPERA EM CIMA"},
-      surface_line(hole),
-      retract_line(hole),
-  };
-  if (pecks(hole)) {
-    double count = std::round(std::max(0.0, depth - largest - smallest) / ((smallest + largest) / 2)) + 1;
-    lines.insert(lines.end(), {{212, std::fabs(largest - smallest) / count, "REDUCAO INCREMENTO"},
-                               {213, 0, "QTDE. QUEBRA CAVACO"},
-                               {205, smallest, "INCREMENTO MINIMO"},
-                               {211, cycle_record.dwell, "TEMPO ESP. EM BAIXO"},
-                               {208, 10000, "AVANCO DE RETROCESSO"}});
-  }
-  post_cycle(pecks(hole) ? "203 FURAR UNIVERSAL" : "200 FURAR", lines);
+  post_cycle(pecks(hole) ? "203 FURAR UNIVERSAL" : "200 FURAR", drilling_lines(hole, 10000));
   called_above = true;
 }
 
 void tconversational_run::post_bore(const thole& hole) {
-  if (!cycle_record.feed_down) refuse(fault::no_such_cycle);
-  std::vector<tcycle_line> lines = {
-      safety_line(),
-      depth_line(hole),
-      {206, double(whole_number(cycle_record.feed)), "AVANCO INCREMENTO"},
-      {211, cycle_record.dwell, "TEMPO ESP. EM BAIXO"},
-      {208, double(whole_number(cycle_record.second_feed)), "AVANCO DE RETROCESSO"},
-      surface_line(hole),
-      retract_line(hole),
-  };
-  // Up again in rapid, the tool first leaves the wall.
-  if (!cycle_record.feed_up) lines.push_back({214, 1, "DIRECAO DE AFASTAMENTO"});
-  post_cycle(cycle_record.feed_up ? "201 MANDRILAR" : "202 MANDRILAR", lines);
+  post_cycle(cycle_record.feed_up ? "201 MANDRILAR" : "202 MANDRILAR", boring_lines(hole));
   called_above = true;
 }
 
+void tconversational_run::post_numbered_head(std::string_view cycle, std::string_view name, const thole& hole) {
+  post_blocks("CYCL DEF @.0 @\nCYCL DEF @.1 DIST. @ \nCYCL DEF @.2 PROF. @ ",
+              {cycle, name, cycle, number_text(-double{info_record.distance}), cycle,
+               number_text(double{hole.bottom} - hole.top)});
+}
+
+void tconversational_run::post_numbered_drill(const thole& hole) {
+  post_numbered_head("1", "FURAR EM PROF.", hole);
+  post_blocks("CYCL DEF 1.3 INCR. @ \nCYCL DEF 1.4 ESPERA @ ",
+              {number_text(-first_peck(hole)), number_text(cycle_record.dwell)});
+  post_block([&] {
+    post_write("CYCL DEF 1.5 ");
+    post_set_feed(cycle_record.feed);
+  });
+}
+
 void tconversational_run::post_tap(const thole& hole) {
-  post_block([&] { post_write("CYCL DEF 2.0 ROSCA"); });
-  post_block([&] { post_write_value("CYCL DEF 2.1 DIST. ", -double{info_record.distance}); });
-  post_block([&] { post_write_value("CYCL DEF 2.2 PROF. ", double{hole.bottom} - hole.top); });
-  post_block([&] { post_write_value("CYCL DEF 2.3 ESPERA ", 0); });
+  post_numbered_head("2", "ROSCA", hole);
+  post_blocks("CYCL DEF 2.3 ESPERA 0 ");
   post_block([&] {
     post_write("CYCL DEF 2.4 ");
     post_set_feed(tapping_feed(hole));

@@ -5,9 +5,8 @@
 //
 // A machine of this kind derives from it and says how its program begins and ends and how it changes tools. What its
 // control writes in another way is overridden as for every mill, see milling_run.hpp.
-#include "post/mill/milling_run.hpp"
+#include "post/mill/conversational/q_parameter_run.hpp"
 
-#include <cstdint>
 #include <initializer_list>
 #include <span>
 #include <string>
@@ -15,84 +14,68 @@
 
 namespace kv {
 
-// Numbers of check boxes; 0 = the machine has none for it.
-struct tconversational_options {
-  int first_move_in_z = 0, depth_loop = 0;
-  int end_of_cuts = 0;  // M90 behind the words of every path move
-};
+tmilling_table conversational_table(const tmilling_options& options, std::span<const t_eixos> axes = {});
 
-class tconversational_run : public tmilling_run {
+class tconversational_run : public tq_parameter_run {
  public:
-  tconversational_run(tpost_job& job, const tconversational_options& options);
+  // With the check box `end_of_cuts`, M90 stands behind the words of every path move.
+  tconversational_run(tpost_job& job, const tmilling_table& table, int end_of_cuts = 0);
 
  protected:
-  // "BEGIN PGM" or "END PGM" with the operator's program number, which is a name of 8 letters here.
-  void post_program_frame(std::string_view word);
-  // The size of the stock. The program holds blanks for it until its end.
-  void post_blank_form();
-  void post_fill_blank_form();
+  std::string_view before_call = "L ";  // in the block that takes the tool down to where a cycle is called
+  bool stops_standing_spindle = true;   // M5 is written in any case
 
-  void post_write_value(std::string_view before, double value);
-  void post_rapid_end();  // "R0 F MAX"
+  void post_program_frame(std::string_view word);  // "BEGIN PGM" or "END PGM", with the program's name
+  void post_blank_form();
+
+  void post_rapid_feed();             // "R0 F MAX"
+  void post_rapid_end();              // the same, where no M code follows
+  virtual void post_no_function() {}  // in the place of a move's M code
+  void post_define_tool();
   void post_tool_call();  // with its speed
-  void post_change_position(int m_code);
+  void post_next_tool();  // for the magazine
+  void post_pole(const tpoint& centre);
+  void post_turn_end(const telement& record);
 
   // Cycles with parameters: the block of the title, and a line without number for each of them.
-  struct tcycle_line {
-    int parameter;  // Q
-    double value;
-    std::string_view comment;
-  };
   void post_cycle(std::string_view title, std::span<const tcycle_line> lines);
   void post_cycle(std::string_view title, std::initializer_list<tcycle_line> lines) {
     post_cycle(title, std::span(lines.begin(), lines.size()));
   }
-  tcycle_line safety_line() const;                    // Q200
-  tcycle_line depth_line(const thole& hole) const;    // Q201
-  tcycle_line surface_line(const thole& hole) const;  // Q203
-  tcycle_line retract_line(const thole& hole) const;  // Q204
-  // Such a cycle positions the tool itself: it is called where the tool stands above the hole. Others are called at the
-  // safety distance.
-  bool called_above = false;
+  // The older cycles have a block for each value. They begin alike: name, safety distance and depth.
+  void post_numbered_head(std::string_view cycle, std::string_view name, const thole& hole);
+  void post_numbered_drill(const thole& hole);  // cycle 1
 
   void post_drill(const thole& hole) override;  // cycles 200 and 203
   void post_bore(const thole& hole) override;   // cycles 201 and 202
   void post_tap(const thole& hole) override;    // cycle 2, for a chuck that compensates
 
-  void post_dispatch_record(const telement& record) override;
   void post_new_speed() override;
   void post_set_compensation(tipo_compen side) override;
   void post_set_feed(double feed) override;
   void post_write_rotary(char axis, double coordinate, bool first) override;
+  void post_beside_word(char axis, double value) override { post_write_mapped(axis, value); }
+  void post_cut_end() override;
   void post_line(const telement& record) override;
   void post_arc(const telement& record) override;
   void post_helix(const telement& record) override;
   void post_slope(const tpoint& to, double z, double feed, double direction) override;
   void post_operation_start() override;
-  void post_plunge(bool ramp) override;
+  void post_plunge_approach(bool ramp) override;
+  void post_plunge_feed(bool ramp) override;
   void post_param_move(const tposition& to, double feed) override;
   void post_index_table(double angle) override;
-  void post_program_stop() override;
   void post_tool_change_retract(bool at_end) override;
   void post_rapid_words(const tpoint& point) override;
   void post_approach_words(int tool) override;
   void post_retract_words() override;
   void post_cycle_approach() override;
-  void post_cycle_start() override {}
-  void post_drill_point(const thole& hole) override;
   void post_next_hole(const thole& hole) override;
-  void post_cycle_end() override {}
-  void time_plunge() override;
-  void time_param_move(const tposition& from, const tposition& to, double feed) override;
 
  private:
-  void post_pole(const tpoint& centre);
-  void post_turn_end(const telement& record);
-  void post_cut_end();
   void post_level(std::string_view parameter, double height);
 
   const int end_of_cuts_;
-  std::int64_t lowest_corner_ = 0, highest_corner_ = 0;  // places of the first field of each; 0 = none
 };
 
 }  // namespace kv

@@ -1,6 +1,5 @@
 // A machining centre with a Heidenhain-type control: cycles 200 to 207, tools made ready in the magazine, and a rotary
 // table that is clamped by M codes.
-#include "common/text/format.hpp"
 #include "platform/base/program.hpp"
 #include "post/mill/conversational/conversational_run.hpp"
 #include "post/mill/rotary_controls.hpp"
@@ -8,12 +7,14 @@
 namespace kv {
 namespace {
 
-constexpr tconversational_options options{.first_move_in_z = 121, .depth_loop = 122, .end_of_cuts = 120};
-constexpr int prepares_tools = 123;
+constexpr int end_of_cuts = 120, prepares_tools = 123;
 
 class tpost_mill_12 : public tconversational_run {
  public:
-  explicit tpost_mill_12(tpost_job& of) : tconversational_run(of, options) {}
+  explicit tpost_mill_12(tpost_job& of)
+      : tconversational_run(of, conversational_table({.first_move_in_z = 121, .depth_loop = 122}), end_of_cuts) {
+    words.number.decimals = 4;
+  }
 
  private:
   void post_program_start() override {
@@ -30,10 +31,8 @@ class tpost_mill_12 : public tconversational_run {
       post_tool_call();
       post_comment_line(tool_record.name);
     });
-    if (int next_tool = option(prepares_tools) ? tool_to_prepare() : 0; next_tool != 0)
-      post_block([&] { post_write("TOOL DEF " + int_to_str(next_tool) + " "); });
-    double size = tool_record.operation == uf_perfil ? 2.0 * tool_record.comp_value : double{tool_record.diameter};
-    post_block([&] { post_comment_line(real_to_str(size, 3)); });
+    if (option(prepares_tools)) post_next_tool();
+    post_comment(tool_size_text());
     post_block([&] { post_spindle_on(); });
     if (rotary.rotary_mode()) post_m_block(11);
   }
@@ -43,14 +42,9 @@ class tpost_mill_12 : public tconversational_run {
 
   void post_tap(const thole& hole) override {
     if (cycle_record.full_retract) return tconversational_run::post_tap(hole);
-    double pitch = thread_pitch(hole), turns = tool_record.spindle_speed();
     post_cycle("207 ROSCADO RIGIDO NOVO", {safety_line(),
                                            depth_line(hole),
-                                           {239,
-                                            turns < 0   ? -pitch
-                                            : turns > 0 ? pitch
-                                                        : 0,
-                                            "AVANCO DE RETROCESSO"},
+                                           {239, signed_pitch(hole), "AVANCO DE RETROCESSO"},
                                            surface_line(hole),
                                            retract_line(hole)});
   }

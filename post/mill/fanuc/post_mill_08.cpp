@@ -13,7 +13,6 @@ namespace {
 
 constexpr int change_with_m6 = 125, change_with_g30 = 126, plane_xz = 128, plane_yz = 129, pre_selection = 130,
               coolant_m8 = 132, coolant_m7 = 133, coolant_m50 = 134;
-constexpr int time_width = 24;
 
 const tmilling_table table{
     .words = fanuc_words(),
@@ -47,16 +46,12 @@ class tpost_mill_08 : public tiso_run {
 
  private:
   void post_head_comments() override {
-    post_begin_block();
-    time_place_ = char_count() + static_cast<std::int64_t>(words.comment_open.size());
-    post_plain_line("", spaces(time_width));
+    post_time_line();
     post_comment_block();
   }
   void post_program_end() override {
     tiso_run::post_program_end();
-    std::string text = "** " + real_to_str(extents.time, 3) + " min **";
-    int room = time_width - static_cast<int>(text.size());
-    if (time_place_ != 0 && room >= 0) post_overwrite(time_place_ + room / 2, text);
+    post_fill_time();
   }
 
   void post_leave_work() override {
@@ -153,7 +148,6 @@ class tpost_mill_08 : public tiso_run {
   }
 
   taxis_set plane_ = axis_set(option(plane_xz) ? eixosXZ_Y : option(plane_yz) ? eixosYZX : eixosXYZ);
-  std::int64_t time_place_ = 0;
 };
 
 constexpr const char* plane_and_coolant = R"(group "Plano|Plane|Plano|Plan"

@@ -119,7 +119,6 @@ class tiso_run : public tmilling_run {
   void post_drill(const thole& hole) override;
   void post_bore(const thole& hole) override;
   void post_tap(const thole& hole) override;
-  bool has_fixed_cycle() const { return cycle_record.cycle >= cfx_furar && cycle_record.cycle <= cfx_roscar; }
   bool taps_rigidly() const { return cycle_record.cycle == cfx_roscar && !cycle_record.full_retract; }
   int drilling_code(const thole& hole) const;
   int boring_code() const;  // 0 = none

@@ -16,6 +16,9 @@ const std::string dimension = "type=tt_cota\"cota\"\n";
 TEST(dimensions, each_kind_takes_its_picks_and_stays_for_the_next) {
   const std::pair<std::string, std::string> cases[]{
       {"command 7001;click 30 0;command 2051;click 9 0;click 50 0;objects;click 30 -20", "error 316\n" + dimension},
+      {"command 7002;command 2051;click 9 0;click 27 36;click 60 20", dimension},
+      {"command 7003;command 2051;click 9 0;click 27 36;click 0 30", dimension},
+      {"command 7006;command 2051;click 9 0;click 27 36;click 70 40", dimension},
       {"command 7004;answer TANG 100=30;command 2051;click 9 0;click 50 0;click 30 -20", dimension},
       {"command 7005;command 2051;click 9 0;click 50 0;click 60 -20;click 27 36;click 30 60", dimension + dimension},
       {"command 7007;click 30 0;click -60 0;click -80 20", "error 319\n" + dimension},

@@ -6,8 +6,8 @@
 #include "drawing/display/graphics_device.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/launching/launching.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/cycles/cycle_dialog.hpp"
-#include "shell/milling/outcome.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/selected_objects.hpp"
 

@@ -7,7 +7,7 @@
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/view/marking.hpp"
 #include "platform/base/faults.hpp"
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/verification/dialog_picks.hpp"
 

@@ -2,7 +2,7 @@
 
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/view/marking.hpp"
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/settings/environment_config.hpp"
 
 namespace kv {

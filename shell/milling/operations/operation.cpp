@@ -3,8 +3,8 @@
 #include "drawing/document/object.hpp"
 #include "platform/base/faults.hpp"
 #include "shell/choosers/colour_box.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/library/library_dialog.hpp"
-#include "shell/milling/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/selected_objects.hpp"
 

@@ -1,7 +1,7 @@
 // The pocket: all that lies inside the widest contour and outside the others is cleared.
 #include "common/geometry/foundations.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/contour_course.hpp"
-#include "shell/milling/outcome.hpp"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 #include "common/geometry/foundations.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "platform/base/faults.hpp"
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/contour_course.hpp"
-#include "shell/milling/outcome.hpp"
 
 namespace kv {
 namespace {

@@ -1,6 +1,6 @@
 // The slot: the centre of the tool runs along the contour.
+#include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/contour_course.hpp"
-#include "shell/milling/outcome.hpp"
 
 namespace kv {
 namespace {

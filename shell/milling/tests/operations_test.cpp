@@ -75,6 +75,8 @@ TEST(milling_operations, what_is_typed_in_inches_from_the_users_origin_is_kept_i
                   {"Ambiente/linear=0"}),
             steps("dialog FRECANAL;read 107 \"0.000,-12.700\";read 144 \"6.350\";read 153 \"254.0\";read 103 "
                   "\"35.400,60.800\""));
+  after(program, "open part.kvr;" + into_a_sequence, "");
+  expect_in_order(program_of(program, "part"), {"G21", "X35.4 Y60.8", "F254", "Z-2.54", "Z-12.7", "M30"});
 }
 
 TEST(milling_operations, a_macro_replaces_only_its_own_kind) {

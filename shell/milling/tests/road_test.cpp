@@ -1,6 +1,5 @@
 // The road from the drawing to the program, on the sample plate.
 #include "shell/milling/tests/scripts.hpp"
-#include "tests/support/folders.hpp"
 
 namespace kv::milling_scripts {
 namespace {
@@ -29,58 +28,83 @@ TEST_F(milling_road, new_machining_data_never_compensate_a_pocket) {
       AllOf(HasSubstr("(Outline)"), HasSubstr("read 113 \"444.0\"\nread 130 1"), EndsWith("read 113 \"1140.0\"\n")));
 }
 
-std::string program_of(const tscratch& folder) {
-  const std::string command =
-      built_file("tools/post_run").native() + " post_mill_24 " + (folder / "plate.kvr").native() + " 1";
-  return std::system(command.c_str()) == 0 ? bytes_of(folder / "plate.000.cnc") : "";
-}
-
 TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
   // The chooser is left out where only one machine is installed.
   EXPECT_THAT(program.attempt(steps("open plate.kvr;command 306;answer POS_PROC 101=1")),
               testing::ContainsRegex("start pos/.* \"./plate.kvr\""));
   // The points of the drills are 0.3 diameters long; the tap's feed is 390 rpm times its pitch.
-  const std::string written = program_of(program.folder());
-  std::size_t at = 0;
-  for (const char* next : {"T15 M6",
-                           "X-30 Y17.5",
-                           "Z0 F190",
-                           "T6 M6",
-                           "Z-6",
-                           "T7 M6",
-                           "Z-4",
-                           "T32 M6",
-                           "G83 X20 Y20 Z-17.403",
-                           "X140",
-                           "T30 M6",
-                           "G83 X20 Y80 Z-13.043",
-                           "X140",
-                           "T64 M6",
-                           "S390",
-                           "G84 X20 Y80 Z-8 R2 F487.5",
-                           "X140",
-                           "T40 M6",
-                           "G83 X20 Y50 Z-20.206",
-                           "T50 M6",
-                           "G86 X20 Y50",
-                           "T8 M6",
-                           "X80 Y-20",
-                           "G41 D8",
-                           "G2 X20 Y100 R20",
-                           "Z-16"}) {
-    at = written.find(next, at);
-    ASSERT_NE(at, std::string::npos) << next;
-  }
+  expect_in_order(program_of(program, "plate"), {"T15 M6",
+                                                 "X-30 Y17.5",
+                                                 "Z0 F190",
+                                                 "T6 M6",
+                                                 "Z-6",
+                                                 "T7 M6",
+                                                 "Z-4",
+                                                 "T32 M6",
+                                                 "G83 X20 Y20 Z-17.403",
+                                                 "X140",
+                                                 "T30 M6",
+                                                 "G83 X20 Y80 Z-13.043",
+                                                 "X140",
+                                                 "T64 M6",
+                                                 "S390",
+                                                 "G84 X20 Y80 Z-8 R2 F487.5",
+                                                 "X140",
+                                                 "T40 M6",
+                                                 "G83 X20 Y50 Z-20.206",
+                                                 "T50 M6",
+                                                 "G86 X20 Y50",
+                                                 "T8 M6",
+                                                 "X80 Y-20",
+                                                 "G41 D8",
+                                                 "G2 X20 Y100 R20",
+                                                 "Z-16"});
 }
 
 TEST_F(milling_road, a_changed_feed_reaches_the_program_and_an_edited_pocket_must_be_put_back) {
-  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("G41"), HasSubstr("F1080"), HasSubstr("POCKET")));
+  EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("G41"), HasSubstr("F1080"), HasSubstr("POCKET")));
   run("command 167;set 102=Slot;press 112;press 1;command 3008;answer FREPROC 113=777");
-  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("F777"), Not(HasSubstr("F1080"))));
+  EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("F777"), Not(HasSubstr("F1080"))));
   run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command 102");
-  EXPECT_THAT(program_of(program.folder()), Not(HasSubstr("POCKET")));
+  EXPECT_THAT(program_of(program, "plate"), Not(HasSubstr("POCKET")));
   run("command 301;set 102=1;press 112;press 1");
-  EXPECT_THAT(program_of(program.folder()), AllOf(HasSubstr("POCKET"), HasSubstr("F555")));
+  EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("POCKET"), HasSubstr("F555")));
+}
+
+TEST(milling_program, of_a_lettering) {
+  tdrive program;
+  after(program,
+        R"(command 2060;press 199;answer FREBIB 113="BALL D4";)"
+        "answer LETRAS 101=L 102=20 103=0,-1 105=10,10 120=1 123=1;" +
+            into_a_sequence,
+        "");
+  const std::string written = program_of(program, "part");
+  expect_in_order(written, {"T11 M6", "G0 X10 ", "G1 Z-0.5", "Y30.0", "G1 Z-1 ", "Y30.0", "M30"});
+  EXPECT_THAT(written, AllOf(Not(HasSubstr("G41")), Not(HasSubstr("G42"))));
+}
+
+TEST(milling_program, of_a_hole_runs_counterclockwise_with_the_tool_inside) {
+  tdrive program;
+  after(program,
+        circle("30,30", "10") +
+            R"(command 161;command 3006;press 199;answer FREBIB 113="END D6";)"
+            "answer FREFURO 120=0,-6 126=1 122=3 123=4;" +
+            into_a_sequence,
+        "");
+  expect_in_order(program_of(program, "part"), {"T5 M6", "G0 X30 Y30", "G41 D5 X40", "G3 Z-1.5 I-10", "Z-6 I-10",
+                                                "X20 I-10", "X40 I10", "G40 X30 Y30"});
+}
+
+TEST(milling_program, of_a_right_hand_thread_sinks_clockwise_by_its_pitch) {
+  tdrive program;
+  after(program,
+        circle("30,30", "10") +
+            R"(command 161;command 3007;press 199;answer FREBIB 113="THREAD D10";)"
+            "answer FREROSCA 108=1.5 123=6 120=0,-6;" +
+            into_a_sequence,
+        "");
+  expect_in_order(program_of(program, "part"),
+                  {"T16 M6", "G42 D16", "G2 X40 Y30", "Z-1.5 I-10", "Z-3 I-10", "Z-4.5 I-10", "Z-6 I-10", "G40"});
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 // Scripts for the tests of the milling commands, with ";" between their steps.
 #include "tests/support/drive.hpp"
+#include "tests/support/folders.hpp"
 
 #include <gmock/gmock.h>
 
@@ -33,6 +34,25 @@ inline std::string after(tdrive& program, const std::string& preparation, const 
 inline std::string after(const std::string& preparation, const std::string& script) {
   tdrive program;
   return after(program, preparation, script);
+}
+
+// The drawing's only machining becomes a sequence of part.kvr.
+inline const std::string into_a_sequence =
+    "command 151;save part.kvr;command 301;set 100=Part;press 110;press 121;set 102=1;press 112;press 1;command 102;";
+
+// The program of the drawing's first sequence; empty when the post fails.
+inline std::string program_of(const tdrive& program, const std::string& drawing) {
+  const std::string command = built_file("tools/post_run").native() + " post_mill_24 " +
+                              (program.folder() / (drawing + ".kvr")).native() + " 1";
+  return std::system(command.c_str()) == 0 ? bytes_of(program.folder() / (drawing + ".000.cnc")) : "";
+}
+
+inline void expect_in_order(const std::string& written, std::initializer_list<const char*> words) {
+  std::size_t at = 0;
+  for (const char* next : words) {
+    at = written.find(next, at);
+    ASSERT_NE(at, std::string::npos) << next << " is missing in\n" << written;
+  }
 }
 
 }  // namespace kv::milling_scripts

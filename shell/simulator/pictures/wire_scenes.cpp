@@ -44,6 +44,7 @@ class teroded_solid : public tsolid_scene {
                           stock);
     };
     wire_ = wire_at(to);
+    if (!motion.generated) origins_.try_emplace(cut_.name, motion.way.start.point(), origins_.size(), is_die());
     if (!motion.cuts) return;
     for_each_chord(chords, from, to, [&](double start, double end) {
       remove(swept_wire(wire_at(start), wire_at(end), cut_.kerf_radius(), facets_of_kerf_end), colour());
@@ -65,6 +66,7 @@ class teroded_solid : public tsolid_scene {
     if (closed && !cut_.heights.die) remove_outside(*parted, colour());
     else remove_inside(*parted, colour());
     outlines_.erase(outline);
+    if (is_die()) drop_linked_slugs();
   }
 
   void draw_tool(tdrawn_frame& shown) override {
@@ -72,7 +74,29 @@ class teroded_solid : public tsolid_scene {
   }
 
  private:
+  struct torigin {
+    tpoint hole;
+    std::size_t order = 0;
+    bool die = false;
+  };
+
   tcolour colour() const { return colour_of(cut_, render_c); }
+  bool is_die() const { return cut_.heights.closure != 0 && cut_.heights.die; }
+
+  // Openings that start at one hole belong together: a slug takes with it what earlier ones have cut loose.
+  void drop_linked_slugs() {
+    constexpr double same_hole = 0.0005;
+    const torigin& own = origins_[cut_.name];
+    for (const auto& [name, other] : origins_) {
+      const bool linked = other.die && other.order < own.order && point_distance(other.hole, own.hole) <= same_hole;
+      const auto outline = outlines_.find(name);
+      if (!linked || outline == outlines_.end()) continue;
+      const auto slug = outline->second.enclosed(cut_.kerf_radius());
+      if (!slug) continue;
+      remove_inside(*slug, colour());
+      outlines_.erase(outline);
+    }
+  }
 
   void end_pass() {
     const auto outline = outlines_.find(cut_.name);
@@ -92,6 +116,7 @@ class teroded_solid : public tsolid_scene {
   twire_cut cut_;
   std::optional<twire_line> wire_;
   std::map<std::string, twire_outline> outlines_;  // of what hasn't fallen yet
+  std::map<std::string, torigin> origins_;
 };
 
 class teroded_lines : public tscene {

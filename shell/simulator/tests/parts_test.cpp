@@ -202,8 +202,15 @@ TEST(parts, steps_leave_no_trace) {
   EXPECT_NEAR(*job.watch(turned)->material(), *coarse->material(), 0.01);
 }
 
-TEST(parts, turned_bars) {
+// A probe with a height stands for stock.
+void check_section(const tpart& part) {
   constexpr double bar = 30 * 20;
+  const auto scene = tplayed_job(part.job).watch(from_above);
+  EXPECT_NEAR(bar - *scene->material(), part.removed, part.tolerance) << part.name;
+  for (const tprobe& probe : part.probes) EXPECT_EQ(scene->probe(probe.at).size(), probe.heights.size()) << part.name;
+}
+
+TEST(parts, turned_bars) {
   const std::string drilled = lathe +
                               "approach way=y_first\nretreat way=x_first\ntool kind=drill width=8 nose_radius=40 "
                               "angle=90\ncycle kind=drill start=10 end=0 approach=2 add_point=yes\nend\n";
@@ -216,11 +223,7 @@ TEST(parts, turned_bars) {
       {"turned", turned_down, 90, 1, {{{0, 7.1}, {}}, {{0, -7.1}, {}}, {{0, 6.9}, {1}}, {{-5.1, 9}, {1}}}},
       {"turned round", turned_down + "second_side\n", 90, 1, {{{9, 9}, {1}}, {{-19, 9}, {}}}},
   };
-  for (const tpart& part : parts) {
-    const auto scene = tplayed_job(part.job).watch(from_above);
-    EXPECT_NEAR(bar - *scene->material(), part.removed, part.tolerance) << part.name;
-    for (const tprobe& probe : part.probes) EXPECT_EQ(scene->probe(probe.at).size(), probe.heights.size()) << part.name;
-  }
+  for (const tpart& part : parts) check_section(part);
 }
 
 TEST(parts, the_compensated_nose_touches_the_contour) {
@@ -242,6 +245,144 @@ TEST(parts, a_thread_keeps_its_crests) {
     EXPECT_EQ(scene->probe({x, 9.2}).size(), 0) << x;
     EXPECT_EQ(scene->probe({x + 1, 9.9}).size(), 1) << x;
   }
+}
+
+TEST(parts, table_of_grooves) {
+  const std::string thin = "tool number=1 diameter=0.6 step=";
+  const tpart parts[] = {
+      {"slanting slot",
+       mill + "levels bottom=-4\ntool number=1 diameter=8\n" + lines({{-8, -6}, {8, 6}}, "") + "end",
+       4 * (20 * 8 + disc(4)),
+       4,
+       {{{-2.34, 3.12}, {-4, -10}}, {{-2.46, 3.28}, {0, -10}}, {{11.9, 6}, {-4, -10}}, {{12.1, 6}, {0, -10}}}},
+      {"shallow ball-end groove",
+       mill + "levels bottom=-2\ntool number=1 diameter=10 corner_radius=5\n" + lines({{0, -22}, {0, 22}}, "") + "end",
+       30 * (25 * std::acos(0.6) - 3 * 4),
+       4,
+       {{{0, 7}, {-2, -10}}, {{3, 7}, {-1, -10}}, {{-4.1, 7}, {0, -10}}}},
+      {"compensated inside, which leaves round corners",
+       mill + "levels bottom=-3\ntool number=1 diameter=4\n" + lines({{-3, -6}, {0, -8}}, "") +
+           lines({{0, -8}, {12, -8}, {12, 8}, {-12, 8}, {-12, -8}, {0, -8}}, "side=left offset=2") + "end",
+       3 * (24 * 16 - 16 * 8 - 16 + disc(2)),
+       4,
+       {{{11.9, 0}, {-3, -10}}, {{12.1, 0}, {0, -10}}, {{7.9, 0}, {0, -10}}, {{11.7, 7.7}, {0, -10}}}},
+      // The tool is 6 long: without its upper passes either groove would have a roof.
+      {"passes of two operations",
+       mill + "levels bottom=-9\n" + thin + "3\n" + lines({{-22, 5}, {22, 5}}, "") + "end\nlevels bottom=-8\n" + thin +
+           "4\n" + lines({{-22, -5}, {22, -5}}, "") + "end",
+       40 * 0.6 * (9 + 8),
+       4,
+       {{{0, 5}, {-9, -10}}, {{0, -5}, {-8, -10}}, {{0, 0}, {0, -10}}}},
+      {"tunnel, open where the tool went in and out",
+       mill + "levels bottom=-7\ntool number=1 diameter=0.4\n" + lines({{-10, 0}, {10, 0}}, "") + "end",
+       20 * 0.4 * 4 + disc(0.2) * (4 + 2 * 3),
+       1,
+       {{{0, 0}, {0, -3, -7, -10}}, {{-10, 0}, {-7, -10}}, {{10, 0}, {-7, -10}}}},
+  };
+  for (const tpart& part : parts) check(part);
+}
+
+TEST(parts, table_of_holes) {
+  const std::string twist_drill =
+      "tool operation=cycle number=1 diameter=10 point_angle=118\ncycle kind=drill feed=1\n";
+  const double point = 5 * std::tan(31 * pi / 180), opening = 5 / point;  // the radius 1 above the tip
+  const tpart parts[] = {
+      {"helix whose last turn is below the stock",
+       mill + "tool number=1 diameter=8 own_heights=yes\nhelix radius=3 pitch=-2 turns=6 feed=1\nend",
+       10 * pi * 49,
+       10,
+       {{{0, 0}, {}}, {{0, 6.9}, {}}, {{0, 7.1}, {0, -10}}}},
+      {"blind",
+       mill + twist_drill + "hole centre=3,2 bottom=-6\nend",
+       disc(5) * (6 - point + point / 3),
+       2,
+       {{{3, 2}, {-6, -10}}, {{5.5, 2}, {-6 + point / 2, -10}}, {{8.1, 2}, {0, -10}}}},
+      {"only the tip is through",
+       mill + twist_drill + "hole centre=3,2 bottom=-11\nend",
+       disc(5) * (11 - point + point / 3) - disc(opening) / 3,
+       2,
+       {{{4.5, 2}, {}}, {{5.5, 2}, {-11 + point / 2, -10}}}},
+  };
+  for (const tpart& part : parts) check(part);
+}
+
+// Square openings about the hole at the origin, with half their sides at the bottom and at the top.
+std::string opening(const std::string& name, double lower, double upper) {
+  const std::vector<tpoint> corners = {{0, 0}, {1, 0}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}, {1, 0}};
+  std::string job = "operation text=" + name + "\nheights second=10 closure=1 die=yes\npass side=left wire=0.4 " +
+                    (lower == upper ? "\n" : "operation=taper\n");
+  for (std::size_t i = 1; i < corners.size(); ++i) {
+    const std::string fields = i == 1 ? "lead=yes" : "side=left";
+    job += lines({lower * corners[i - 1], lower * corners[i]}, fields);
+    if (lower != upper) job += lines({upper * corners[i - 1], upper * corners[i]}, fields);
+  }
+  return job + "end\n";
+}
+
+std::string round_punch() {
+  return "operation text=Punch\nheights second=10 closure=1\npass side=right wire=0.4\n" +
+         lines({{15, 0}, {12, 0}}, "lead=yes") +
+         "arc start=0 end=180 radius=12 side=right feed=1\narc start=180 end=0 radius=12 side=right feed=1\nend\n";
+}
+
+TEST(parts, table_of_wire_cuts) {
+  const tpart parts[] = {
+      {"die",
+       wire + opening("A", 5, 5),
+       1000,
+       4,
+       {{{-4.85, 4.85}, {}}, {{-4.95, 4.95}, {10, 0}}, {{-5.05, 0}, {10, 0}}}},
+      {"punch", wire + round_punch(), block - 1440 * pi, 10, {{{0, 11.9}, {10, 0}}, {{0, 12.1}, {}}, {{19, 14}, {}}}},
+      {"pyramid", wire + opening("A", 5, 8), 1720, 6, {{{0, 4.9}, {}}, {{0, 6.5}, {5, 0}}, {{-7.4, 0}, {8, 0}}}},
+      {"overhang", wire + opening("A", 8, 5), 1720, 6, {{{0, 4.9}, {}}, {{0, 6.5}, {10, 5}}}},
+  };
+  for (const tpart& part : parts) check(part);
+}
+
+TEST(parts, cuts_from_one_hole_leave_nothing_within_any_of_them) {
+  // The walls cross halfway up: a prism of 12 by 12, and a frustum from 12 to 16.
+  const std::string land = opening("Land", 6, 6), relief = opening("Relief", 8, 4);
+  const double both = 5 * 144 + 5.0 / 3 * (144 + 192 + 256);
+  const std::vector<tprobe> probes = {{{0, 2}, {}}, {{0, 5}, {}}, {{0, 7}, {10, 2.5}}, {{0, 8.1}, {10, 0}}};
+  check({"land, then relief", wire + land + relief, both, 6, probes});
+  check({"relief, then land", wire + relief + land, both, 6, probes});
+  check({"the ring between two openings", wire + land + opening("Wide", 9, 9), 3240, 6, {{{0, 7.5}, {}}}});
+  check({"a punch with an opening",
+         wire + land + round_punch(),
+         block - 1440 * pi + 1440,
+         10,
+         {{{0, 0}, {}}, {{0, 9}, {10, 0}}, {{0, 13}, {}}}});
+}
+
+TEST(parts, a_slug_takes_earlier_ones_of_its_hole_with_it) {
+  // Nothing falls at the end of a pocket.
+  std::string pocket = opening("Pocket", 9, 9);
+  pocket.insert(pocket.find("side=left"), "operation=pocket ");
+  std::string elsewhere = opening("Die", 4, 4);
+  elsewhere.replace(elsewhere.find("from=0.000"), 6, "from=1");
+  tplayed_job linked(wire + pocket + opening("Die", 4, 4)), apart(wire + pocket + elsewhere);
+  check_probe(linked, {{0, 6}, {}});
+  check_probe(apart, {{0, 6}, {10, 0}});
+  check_probe(apart, {{0, 2}, {}});
+}
+
+TEST(parts, table_of_bars) {
+  const double point = 3 * std::tan(31 * pi / 180);
+  const tpart parts[] = {
+      {"drilled, the tip at the depth",
+       lathe + "approach way=y_first\nretreat way=x_first\ntool kind=drill width=6 nose_radius=40 angle=118\n"
+               "cycle kind=drill start=10 end=-2 approach=2 largest_peck=5 smallest_peck=2\nend\n",
+       6 * 12 - 3 * point,
+       1,
+       {{{-1.8, 0}, {}}, {{-2.2, 0}, {1}}, {{5, -2.9}, {}}, {{5, 3.1}, {1}}, {{-1.5, 2}, {1}}}},
+      {"turned to a cone",
+       lathe + "tool operation=finishing insert=S1200 angle=90\n" + lines({{12, 4}, {10, 4}, {0, 9}, {0, 12}}, "") +
+           "end\n",
+       2 * 10 * (6 + 1) / 2.0,
+       1,
+       {{{5, 6.7}, {}}, {{5, -6.7}, {}}, {{5, 6.3}, {1}}, {{-0.2, 9.5}, {1}}}},
+  };
+  for (const tpart& part : parts) check_section(part);
 }
 
 TEST(slabs, an_undercut_keeps_the_colour_and_a_fifth_slab_is_lost) {

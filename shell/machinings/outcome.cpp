@@ -1,4 +1,4 @@
-#include "shell/milling/outcome.hpp"
+#include "shell/machinings/outcome.hpp"
 
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"

@@ -1,0 +1,116 @@
+#include "post/mill/fixed_loop/fixed_loop_run.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "post/mill/work_box.hpp"
+
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr int change_height = 1, safety_plane = 4;
+
+}  // namespace
+
+tfixed_loop_run::tfixed_loop_run(tpost_job& of, const tword_table& table, double shortest_line)
+    : tsequence_run(of, table, maq_fresa),
+      shortest_line_(shortest_line),
+      report_(find_path(rel_file_name(of.document, of.sequence_number)), of.texts) {
+  number_blocks = true;
+  motion_mode = lento;
+  comp_side = cp_indef;
+}
+
+bool tfixed_loop_run::is_written(const telement& record) const {
+  constexpr double shortest_arc = 0.003;
+  if (record.kind() == accir) return arc_is_open(record.arc(), shortest_arc);
+  return record.kind() == sgret && element_length(record) > shortest_line_;
+}
+
+void tfixed_loop_run::scan_sequence() {
+  for (int tool = 0; !sequence.at_end();) {
+    telement record = sequence.next();
+    if (record.kind() == trfre) tool = tmilling_tool::from(record).number;
+    if (tool != last_tool_ && is_written(record)) last_tool_ = tool;
+  }
+}
+
+void tfixed_loop_run::post_dispatch_record(const telement& record) {
+  constexpr int highest = 99;
+  if (is_written(record)) {
+    extend_work_box(work, record);
+    return record.kind() == accir ? dispatch_arc(record) : dispatch_line(record);
+  }
+  if (record.kind() == trstr) return dispatch_text(ttext_record::from(record));
+  if (record.kind() == trnulo) return dispatch_operation_end(toperation_end::from(record));
+  if (record.kind() != trfre) return;
+  tool_record = tmilling_tool::from(record);
+  if (tool_record.operation == uf_ciclo) refuse(fault::no_such_operation);
+  if (tool_record.number < 1 || tool_record.number > highest || tool_record.comp_register > highest)
+    refuse(fault::tool_clash);
+}
+
+// Every text behind the sequence's name counts as that of an operation.
+void tfixed_loop_run::dispatch_text(const ttext_record& text) {
+  ttext_record title = text;
+  if (text.flag != sf_seq) title.flag = sf_usi;
+  post_text_record(title, report_);
+  if (text.flag != sf_seq) report_.report_keep_title(operation_title);
+}
+
+void tfixed_loop_run::dispatch_operation_end(const toperation_end& operation) {
+  report_.report_point(treport_end::end, position);
+  totals_.add(operation);
+  report_.report_times(operation);
+  operation_start_ = true;
+}
+
+void tfixed_loop_run::dispatch_line(const telement& record) {
+  if (!is_written(record)) return;
+  begin_move(record);
+  post_line(record);
+}
+
+void tfixed_loop_run::dispatch_arc(const telement& record) {
+  begin_move(record);
+  post_arc(record);
+}
+
+void tfixed_loop_run::begin_move(const telement& record) {
+  bool lifted = feed >= int(rapid_feed);
+  if (!std::exchange(operation_start_, false)) {
+    if (is_rapid(record) && !lifted) post_lift(safety_plane);
+    if (!is_rapid(record) && lifted) post_plunge(false);
+    return;
+  }
+  if (!std::exchange(started_, true)) post_program_start();
+  if (tool_record.number == tool_number_) post_lift(safety_plane);
+  else change_tool();
+  post_start_point(element_start_point(record));
+  post_plunge(true);
+  report_.report_point(treport_end::start, position);
+}
+
+// From the second pass on the first tool follows the last one.
+void tfixed_loop_run::change_tool() {
+  if (tool_number_ != 0 || last_tool_ != tool_record.number) {
+    post_lift(change_height);
+    post_change_position(false);
+  }
+  post_tool_call();
+  tool_number_ = tool_record.number;
+  post_lift(change_height);
+}
+
+void tfixed_loop_run::post_sequence_end() {
+  post_loop_end();
+  if (tool_number_ != 0) {
+    post_lift(change_height);
+    post_change_position(true);
+  }
+  post_program_end();
+  report_.report_totals(totals_, block_number, char_count());
+}
+
+}  // namespace kv

@@ -1,0 +1,135 @@
+// The course of an operation: from the selection through its dialog to the machining.
+#include "shell/lathe/operation.hpp"
+
+#include "drawing/display/graphics_device.hpp"
+#include "drawing/kernel/closure.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "shell/machinings/outcome.hpp"
+#include "shell/verification/dialog_picks.hpp"
+#include "shell/window/selected_objects.hpp"
+
+namespace kv {
+namespace {
+
+constexpr int profile_is_closed = 415;
+constexpr int name_counters_before = 4;  // those of the kinds of turning follow in their order
+
+struct tsubject {
+  tdrawing_object* edited = nullptr;
+  tlathe_contours contours;
+};
+
+// What was entered before a "?" button.
+struct tinterrupted_turning {
+  tlathe_values values;
+};
+
+bool is_made_by(const tlathe_operation& operation, const tdrawing_object& machining) {
+  const auto p = tlathe_params::from(machining.parameters);
+  return p.machine == maq_torno && p.kind == operation.kind && p.base_count == operation.contours;
+}
+
+tsubject subject_of(tmain_window& main, const tlathe_operation& operation) {
+  auto objects = collect_selected_objects(main, {tt_traj, tt_usin});
+  std::erase_if(objects, [&](const tdrawing_object* object) {
+    return object->type == tt_usin ? !is_made_by(operation, *object) : operation.contours == 0;
+  });
+  if (objects.empty()) return {};
+  if (objects[0]->type == tt_usin) {
+    const tdrawing_object* profile = objects[0]->derived_link();
+    return {objects[0], {profile, profile && operation.contours == 2 ? profile->derived_link() : nullptr}};
+  }
+  std::erase_if(objects, [](const tdrawing_object* object) { return object->type == tt_usin; });
+  return {nullptr, {objects[0], operation.contours == 2 && objects.size() > 1 ? objects[1] : nullptr}};
+}
+
+void remember(tlathe_config& d, const tlathe_operation& operation, tlathe_values values) {
+  const tlathe_params& p = values.p;
+  d.refrig = p.coolant;
+  d.rotinv = p.reverse;
+  d.contra = p.tailstock;
+  d.tcomp = p.side;
+  d.nferr = p.tool_number;
+  d.ncomp1 = p.comp_register;
+  d.materi = p.material;
+  d.fertor[operation.default_tool] = p.tool_name.view();
+  operation.defaults({.to_default = true}, d, values);
+}
+
+tlathe_values values_of(const tdrawing_object& machining) {
+  const auto p = tlathe_params::from(machining.parameters);
+  const int side_parallel = p.side_parallel == 1 || p.side_parallel == 2 ? 2 + p.side_parallel : 0;
+  return {.name = machining.name(),
+          .p = p,
+          .strategy = static_cast<std::uint8_t>(p.lateral    ? 1
+                                                : p.pendulum ? 2
+                                                             : side_parallel),
+          .tool = {.kind = p.tool_kind, .name = p.tool_name.view()}};
+}
+
+// Without a tool number, which makes the dialog take all cutting data from the tool.
+tlathe_values new_values(tmain_window& main, const tlathe_operation& operation) {
+  tlathe_config& d = main.state<tlathe_config>();
+  tlathe_values values{.name = main.drawing().make_object_name(tt_usin, name_counters_before + operation.kind),
+                       .p = {.kind = operation.kind, .material = d.materi},
+                       .tool = {.name = d.fertor[operation.default_tool]}};
+  operation.defaults({}, d, values);
+  return values;
+}
+
+// A message number.
+int build(tmain_window& main, const tlathe_operation& operation, const tlathe_values& values, const tsubject& subject) {
+  tgraphics_device& drawing = main.drawing();
+  const tbusy_cursor busy(main.screen());
+  tlathe_result result = operation.generate(drawing, values, subject.contours);
+  if (result.object && result.error == 0 && subject.edited) {
+    result.error = leave_sequences(main, subject.edited->id());
+    drawing.delete_object(*subject.edited);
+  }
+  drawing.invalidate_view();
+  return result.error;
+}
+
+void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& operation) {
+  const tsubject subject = subject_of(main, operation);
+  const auto [profile, stock] = subject.contours;
+  if ((operation.contours > 0 && !profile) || (operation.contours > 1 && !stock)) return;
+  if (profile && !subject.edited && is_closed_contour(*profile) != 0) return show_outcome(main, profile_is_closed);
+
+  tlathe_config& defaults = main.state<tlathe_config>();
+  tlathe_values& values = main.state<tinterrupted_turning>().values;
+  if (call.parameter != back_from_pick || values.p.kind != operation.kind) {
+    values = subject.edited ? values_of(*subject.edited) : new_values(main, operation);
+    if (subject.edited) remember(defaults, operation, values);
+  }
+  const int result = run_lathe_dialog(main, operation, values, call.id);
+  if (result != button_ok && result != result_picking) return;
+  set_lathe_tool(values.p, values.tool);
+  operation.complete(values);
+  remember(defaults, operation, values);
+  if (result == button_ok) show_outcome(main, build(main, operation, values, subject));
+}
+
+}  // namespace
+
+tcommand_row lathe_command(tcom_tor command, const tlathe_operation& operation) {
+  return {lathe_commands + command,
+          [&operation](tmain_window& main, const tcommand_call& call) { run(main, call, operation); }};
+}
+
+void speed_defaults(tlathe_link link, tlathe_config& d, tlathe_params& p) {
+  link(d.veloc, p.cutting_speed);
+  link(d.limrot, p.spindle_limit);
+}
+
+tfield tool_numbers_field(int control, tlathe_params& p) {
+  return {control, field::whole(p.tool_number, {1, 99}), field::whole(p.comp_register, {1, 99})};
+}
+
+tfield cutting_speed_field(int control, tlathe_params& p) {
+  return {control, field::real(p.cutting_speed, {1, 9999}, speed_decimals)};
+}
+
+tfield spindle_field(int control, tlathe_params& p) { return {control, field::whole(p.spindle_limit, {1, 20000})}; }
+
+}  // namespace kv

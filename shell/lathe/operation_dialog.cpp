@@ -1,0 +1,157 @@
+// The dialog of all turning operations: their fields, and the tool and material that fill the cutting data.
+#include "shell/lathe/library/library_dialog.hpp"
+#include "shell/lathe/operation.hpp"
+#include "shell/verification/dialog_picks.hpp"
+
+namespace kv {
+namespace {
+
+constexpr int registers_are_equal = 461;
+constexpr std::size_t stored_name_length = 26;
+
+tlathe_tool_kinds kinds_for(tusin_tor operation) {
+  switch (operation) {
+    case ut_sang:
+      return {tft_sangrar};
+    case ut_rosca:
+      return {tft_roscar};
+    case ut_rosca_mac:
+      return {tft_macho};
+    case ut_furac:
+      return {tft_broca};
+    default:
+      return {tft_geral, tft_sangrar};
+  }
+}
+
+// Without `overwrite` only what is 0.
+void take_cutting_data(tlathe_params& p, const tlathe_library_tool& chosen, bool overwrite) {
+  const auto& [tool, c] = chosen;
+  const auto put = [overwrite](auto& variable, auto value) {
+    if (overwrite || variable == 0) variable = value;
+  };
+  if (overwrite || p.tool_number == 0) {
+    p.coolant = tool.coolant;
+    p.reverse = tool.reverse;
+  }
+  const bool blade = tool.kind == tft_sangrar, on_axis = p.kind == ut_rosca_mac || p.kind == ut_furac;
+  put(p.tool_number, tool.tool_number);
+  put(p.comp_register, tool.comp_register);
+  put(p.spindle_limit, on_axis ? c.spindle_speed : tool.spindle_limit);
+  if (!on_axis) put(p.cutting_speed, c.cutting_speed);
+  if (!on_axis && p.kind != ut_acab) put(p.kind == ut_desb ? p.roughing_depth : p.pass_depth, c.pass_depth);
+  if (p.kind <= ut_sang) put(p.feed_3, c.finishing_feed);
+  if (p.kind == ut_desb) {
+    put(p.feed_1, blade ? c.lateral_feed : c.feed_1);
+    put(p.feed_2, blade ? c.frontal_feed : c.feed_2);
+  } else if (p.kind == ut_face) {
+    put(p.feed_1, blade ? c.frontal_feed : c.feed_1);
+  } else if (p.kind == ut_sang) {
+    put(p.second_register, tool.second_register);
+    put(p.lateral_offset, c.lateral_offset);
+    put(p.feed_1, c.frontal_feed);
+    put(p.feed_2, c.lateral_feed);
+  } else if (p.kind == ut_corte) {
+    put(p.feed_1, blade ? c.frontal_feed : c.feed_2);
+    put(p.feed_2, c.finishing_feed);
+  } else if (p.kind == ut_furac) {
+    put(p.feed_1, c.feed);
+    put(p.largest_infeed, c.largest_infeed);
+    put(p.smallest_infeed, c.smallest_infeed);
+  }
+}
+
+class tlathe_op_dialog : public tcommand_dialog {
+ public:
+  tlathe_op_dialog(tmain_window& main, const tlathe_operation& operation, tlathe_values& values, int command)
+      : tcommand_dialog(main.ui(), main.units(), operation.form.fields(values), operation.form.help_context,
+                        point_picking(main, command)),
+        main_(main),
+        operation_(operation),
+        values_(values) {}
+
+  void setup(tdialog& dialog) override {
+    list(dialog);
+    take_cutting_data(values_.p, chosen(dialog), values_.p.tool_number == 0);
+    tcommand_dialog::setup(dialog);
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (what == tnotice::selection_changed && (id == tool_combo_box || id == material_combo_box)) show_tool_data();
+    if (what == tnotice::clicked && id == tool_library_button) visit_library();
+    return tcommand_dialog::notice(dialog, id, what);
+  }
+
+ private:
+  bool can_confirm() override {
+    const tlathe_params& p = values_.p;
+    return p.kind != ut_sang || p.second_register != p.comp_register ||
+           refuse(registers_are_equal, second_register_edit);
+  }
+
+  // An operation keeps only the beginning of a long name; a blade and an insert may have the same.
+  int place_of(const tlathe_tool_data& wanted) const {
+    const std::string_view name = wanted.name.view();
+    const auto likeness = [&](const tlathe_tool_data& tool) {
+      const bool begins = name.size() == stored_name_length && tool.name.view().starts_with(name);
+      const int by_name = tool.name.view() == name ? 2 : begins ? 1 : 0;
+      return by_name == 0 ? 0 : by_name + (tool.kind == wanted.kind ? 2 : 0);
+    };
+    return static_cast<int>(std::ranges::max_element(tools_, {}, likeness) - tools_.begin());
+  }
+
+  void list(tdialog& dialog) {
+    tools_ = library_.lathe_tools(kinds_for(operation_.kind));
+    ui().errors.show_error(library_.status);
+    dialog.clear_entries(tool_combo_box);
+    for (const tlathe_tool_data& tool : tools_) dialog.add_entry(tool_combo_box, tool.name.view());
+    dialog.select(tool_combo_box, place_of(values_.tool));
+    dialog.clear_entries(material_combo_box);
+    const std::string material = library_.lathe_material_name(values_.p.material);
+    for (const std::string& name : library_.lathe_materials())
+      if (const int entry = dialog.add_entry(material_combo_box, name); entry == 0 || name == material)
+        dialog.select(material_combo_box, entry);
+  }
+
+  // What the two combos show becomes the operation's.
+  tlathe_library_tool chosen(tdialog& dialog) {
+    const std::string material = dialog.text(material_combo_box);
+    main_.state<tlathe_config>().materi = values_.p.material = library_.material_number(material);
+    const int entry = dialog.selected(tool_combo_box);
+    const tlathe_tool_data& tool = values_.tool =
+        entry >= 0 && entry < std::ssize(tools_) ? tools_[entry] : tlathe_tool_data{};
+    return {tool, library_.read_lathe_tool(tool.kind, tool.name.view(), material).cutting};
+  }
+
+  void show_tool_data() {
+    take_cutting_data(values_.p, chosen(dialog()), true);
+    for (const int control : operation_.tool_controls) show_dialog_field(control);
+  }
+
+  void visit_library() {
+    const std::optional<tlathe_tool_data> tool = choose_lathe_tool(main_, kinds_for(operation_.kind));
+    if (tool) {
+      values_.tool = *tool;
+      values_.p.material = main_.state<tlathe_config>().materi;
+    }
+    const std::string before(values_.tool.name.view());
+    list(dialog());
+    chosen(dialog());
+    if (tool || values_.tool.name.view() != before) show_tool_data();
+  }
+
+  tmain_window& main_;
+  const tlathe_operation& operation_;
+  tlathe_values& values_;
+  tlathe_tool_library library_;
+  std::vector<tlathe_tool_data> tools_;  // as the combo lists them
+};
+
+}  // namespace
+
+int run_lathe_dialog(tmain_window& main, const tlathe_operation& operation, tlathe_values& values, int command) {
+  tlathe_op_dialog dialog(main, operation, values, command);
+  return main.ui().run_dialog(operation.form.name(), dialog);
+}
+
+}  // namespace kv
