@@ -141,6 +141,26 @@ struct tdialect {
 };
 
 const tdialect dialects[] = {
+    // Lathes with driven tools: their C or A stands for Y.
+    {"G28 C0.", "( ", {{"G28 C0.", ""}, {"S2=", "S"}, {"C", "Y"}, {"A", "Y"}}},
+    {"M201", "( "},
+    {"SETMS(2)",
+     "( ",
+     {{"SETMS(2)", ""},
+      {"SETMS", ""},
+      {"SPOS[1]=0", ""},
+      {"DIAMOF", ""},
+      {"DIAMON", ""},
+      {"TRANSMIT", ""},
+      {"TRAFOOF", ""},
+      {"M2=", "M"},
+      {"S2=", "S"},
+      {":\n", "\n"},
+      {"CR=", "D"},
+      {"\nRETORNO", "\nN"},
+      {"GOTOB RETORNO", "GOTO "},
+      {"R", "#"},
+      {"A", "Y"}}},
     {.mark = "0 BEGIN PGM", .comment = "; ", .translate = from_plain_language},
     {.mark = "1 TOOL DEF", .comment = "; ", .translate = from_plain_language},
     {.mark = "N9999 %", .comment = "; ", .translate = from_d_functions},

@@ -19,16 +19,20 @@ void lathe_write_last_set(const tdialog& dialog, tini& ini) {
   if (dialog.selected(choice_of_set) >= 0) ini.set("Geral", "Ultimo", dialog.text(choice_of_set));
 }
 
+tpost_controls with_sets(std::string_view choice, std::string_view options) {
+  return {.description = std::string("group @options\n").append(choice).append(options),
+          .load_ini = lathe_fill_sets,
+          .save_ini = lathe_write_last_set};
+}
+
 }  // namespace
 
 tpost_controls lathe_controls(std::string_view options) {
-  return {.description = std::string("group @options\n"
-                                     "  row\n"
-                                     "    check 120 @rotations_set\n"
-                                     "    combo 110 width 16\n")
-                             .append(options),
-          .load_ini = lathe_fill_sets,
-          .save_ini = lathe_write_last_set};
+  return with_sets("  row\n    check 120 @rotations_set\n    combo 110 width 16\n", options);
+}
+
+tpost_controls lathe_controls_without_ranges(std::string_view options) {
+  return with_sets("  combo 110 @rotations_set width 16\n", options);
 }
 
 }  // namespace kv

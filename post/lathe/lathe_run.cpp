@@ -21,9 +21,7 @@ void check_above_zero(double value) {
 }  // namespace
 
 tlathe_run::tlathe_run(tpost_job& of, const tlathe_table& machine)
-    : tlathe_words(of, machine.words, of.dialog.checked(machine.options.front_tools)),
-      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
-      table_(machine) {}
+    : tlathe_words(of, machine), report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts) {}
 
 void tlathe_run::read_next() {
   tsequence_run::read_next();
@@ -68,7 +66,7 @@ void tlathe_run::dispatch_tool(const tlathe_tool& tool) {
 }
 
 void tlathe_run::dispatch_point(const tpoint_record& point) {
-  if (point.role == po_troca) tool_change_point_ = point.point;
+  if (point.role == po_troca) tool_change_point = point.point;
   else stop_due_ = true;
 }
 
@@ -82,23 +80,26 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
     case tf_pyx:
     case tf_pxyc:
     case tf_pyxc:
-      approach_ = command;
+      approach_way = command;
       return;
     case tf_rdir:
     case tf_rxy:
     case tf_ryx:
     case tf_rxyc:
     case tf_ryxc:
-      retreat_ = command;
+      retreat_way = command;
       return;
     case tf_para:
-      return post_pause();
+      post_positioning(false);
+      post_pause();
+      coolant_on = false;
+      return;
     case tf_pocp:
     case tf_recp:
       return post_user_block(command.code == tf_pocp ? "posiciona_contra_ponto" : "recua_contra_ponto", tblock_use::any,
                              std::span(values).first(2));
     case tf_tope:
-      bar_stop_ = values;
+      bar_stop = values;
       bar_stop_due_ = true;
       return;
   }
@@ -106,32 +107,37 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
 
 void tlathe_run::dispatch_line(const telement& record) {
   int offset = element_comp_register(record);
-  if (operation_start_) post_first_move(record.segment().start, 0, offset);
+  if (operation_start_) begin_operation(record.segment().start, 0, offset);
   post_set_offset(offset);
   post_line(record);
   if (int milliseconds = element_dwell(record)) post_dwell(milliseconds);
 }
 
 void tlathe_run::post_line(const telement& record) {
+  post_move(record.segment().end, element_feed(record), element_compensation(record));
+}
+
+void tlathe_run::post_move(const tpoint& to, double feed_per_turn, tipo_compen side) {
+  if (table.compensation_block) post_compensation_block(side);
   post_block([&] {
-    post_set_motion(is_rapid(record) ? rapido : lento);
-    post_set_compensation(element_compensation(record));
-    post_write_xy(record.segment().end);
-    if (!is_rapid(record)) post_set_feed(element_feed(record));
+    post_set_motion(feed_per_turn >= rapid ? rapido : lento);
+    post_set_compensation(side);
+    post_write_xy(to);
+    if (motion_mode != rapido) post_set_feed(feed_per_turn);
   });
 }
 
 void tlathe_run::post_dwell(int milliseconds) {
   post_block([&] {
     post_write_g(4);
-    post_write_number(table_.dwell, milliseconds / 1000.0);
+    post_write_number(table.dwell, milliseconds / 1000.0);
   });
 }
 
 void tlathe_run::dispatch_arc(const telement& record) {
   int offset = element_comp_register(record);
   tarc_ends ends = arc_end_points(record.arc());
-  if (operation_start_) post_first_move(ends.start, 0, offset);
+  if (operation_start_) begin_operation(ends.start, 0, offset);
   post_set_offset(offset);
   if (is_away_from(ends.end, shortest_arc)) post_arc(record);
 }
@@ -139,66 +145,104 @@ void tlathe_run::dispatch_arc(const telement& record) {
 void tlathe_run::post_arc(const telement& record) {
   tarc arc = record.arc();
   auto [start, end] = arc_end_points(arc);
+  bool is_half_circle = !(std::fabs(arc_sweep(arc)) < pi);
+  if (table.compensation_block) post_compensation_block(element_compensation(record));
   post_block([&] {
     post_set_arc(arc.radius < 0);
     post_set_compensation(element_compensation(record));
     post_write_xy(end);
-    if (option(table_.options.arc_centres)) {
-      post_write_axis('I', arc.centre.y - start.y);
-      post_write_number('K', arc.centre.x - start.x);
-    } else {
-      double radius = std::fabs(arc.radius);
-      post_write_number(table_.arc_radius, std::fabs(arc_sweep(arc)) < pi ? radius : -radius);
-    }
+    if (arc_by_centre(is_half_circle)) post_arc_centre(arc.centre, start);
+    else post_write_word(table.arc_radius, is_half_circle ? -std::fabs(arc.radius) : std::fabs(arc.radius));
     if (!is_rapid(record)) post_set_feed(element_feed(record));
   });
 }
 
+bool tlathe_run::arc_by_centre(bool /*is_half_circle*/) const { return is_on(table.options.arc_centres); }
+
+void tlathe_run::post_arc_centre(const tpoint& centre, const tpoint& start) {
+  post_write_axis('I', centre.y - start.y);
+  post_write_number('K', centre.x - start.x);
+}
+
 void tlathe_run::dispatch_cycle(const tlathe_cycle& cycle) {
   cycle_record = cycle;
-  cycle_active_ = true;
+  cycle_active = true;
   if (cycle.cycle != cfx_roscar && cycle.cycle != cfx_rosmac && cycle.cycle != cfx_furar) return;
+  thread = {cycle, tool_record};
+  hole = {cycle, tool_record};
   if (!has_cycle()) refuse(fault::no_such_cycle);
   if (cycle.cycle != cfx_furar) check_above_zero(cycle.pitch);
   if (cycle.cycle == cfx_roscar) {
-    check_above_zero(tool_record.pass_depth);
-    threads_backwards_ = option(table_.options.reverse_threads);
+    check_above_zero(thread.pass);
+    begin_operation({thread.entry(), thread_start_radius()}, post_css_rpm((thread.first + thread.last) / 4),
+                    tool_record.comp_register);
+    post_thread();
+  } else {
+    begin_operation({hole.entry(), 0}, tool_record.spindle_limit, tool_record.comp_register);
+    if (cycle.cycle == cfx_rosmac) post_tap();
+    else post_drill();
   }
-  begin_cycle();
-  if (cycle.cycle == cfx_rosmac) return post_tap();
-  if (cycle.cycle == cfx_roscar) post_thread();
-  else post_drill();
-  position = start_point;
+  after_cycle();
 }
 
-void tlathe_run::begin_cycle() {
-  const tlathe_cycle& cycle = cycle_record;
-  int offset = tool_record.comp_register;
-  double start = cycle.start, approach = cycle.approach;
-  if (cycle.cycle != cfx_roscar) return post_first_move({start + approach, 0}, tool_record.spindle_limit, offset);
-  double a = cycle.external_diameter, b = cycle.internal_diameter;
-  double away = (cycle.internal ? -sign_tol(a) : sign_tol(a)) * thread_depth();
-  post_first_move({start + sign_tol(start - cycle.end) * approach, thread_diameters().first / 2 + away},
-                  post_css_rpm((a + b) / 4), offset);
+double tlathe_run::thread_start_radius() const {
+  return thread.first / 2 + thread.side * sign_tol(cycle_record.external_diameter) * thread.depth;
 }
 
-void tlathe_run::post_first_move(const tpoint& start, int speed, int offset) {
+void tlathe_run::after_cycle() {
+  if (!in_cycle(cfx_rosmac)) position = start_point;
+}
+
+void tlathe_run::post_pecks(const std::vector<double>& depths, bool out_of_hole) {
+  for (const double& z : depths) {
+    post_move({z, 0}, tool_record.feed_1);
+    if (&z == &depths.back()) return;
+    if (out_of_hole) post_move({hole.entry(), 0}, rapid);
+    post_move({z + hole.approach, 0}, rapid);
+  }
+}
+
+void tlathe_run::post_thread_passes(double start_z, const std::function<void()>& post_cut) {
+  int count = thread.falling_passes();
+  for (int pass = 1; pass <= count; ++pass) {
+    double left = (thread.first - thread.last) / 2 * (1 - std::sqrt(static_cast<double>(pass) / count));
+    post_move({start_z, thread.at_entry(thread.last) / 2 + left}, rapid);
+    post_block(post_cut);
+    position = {nowhere, nowhere};
+    motion_mode = desconhecido;
+    post_move({thread.exit(), start_point.y + thread.slope * thread.way()}, rapid);
+    post_move({start_z, start_point.y}, rapid);
+  }
+}
+
+void tlathe_run::begin_operation(const tpoint& start, int speed, int offset) {
   if (!std::exchange(program_started_, true)) {
     post_program_start();
     post_user_block("cabecalho");
     for (const tlathe_command& command : early_commands_) dispatch_command(command);
   }
-  post_bar_stop();
+  if (std::exchange(bar_stop_due_, false)) post_bar_stop(false);
   start_point = start;
-  post_tool_change(speed);
-  post_set_offset(offset);
-  post_position_move(approach_, start, false);
+  start_speed = speed != 0 ? speed : post_css_rpm(start.y);
+  post_first_move(offset);
   operation_start_ = false;
 }
 
-void tlathe_run::post_tool_change(int speed) {
+void tlathe_run::post_comment_lines() {
+  post_comment_as_block(job.sequence_time);
+  post_comment_block();
+}
+
+void tlathe_run::post_first_move(int offset) {
+  post_tool_change();
+  // The same tool after a T00 has lost its offset.
+  post_set_offset(offset == 0 && tool_offset == 0 ? tool_record.comp_register : offset);
+  post_position_move(approach_way, start_point, false);
+}
+
+void tlathe_run::post_tool_change() {
   if (tool_record.number != tool_number) {
-    tblock_use use = tool_number == 0 ? tblock_use::first : tblock_use::later;
+    tblock_use use = block_use();
     post_positioning(false);
     post_program_stop(false);
     post_user_block("pre_troca", use);
@@ -207,92 +251,125 @@ void tlathe_run::post_tool_change(int speed) {
     post_tailstock(tool_record.tailstock);
   } else {
     post_program_stop(true);
-    post_block([&] { post_comment_line(operation_title); });
+    post_same_tool();
   }
-  post_spindle_start(speed != 0 ? speed : post_css_rpm(start_point.y));
+  post_spindle_start(start_speed);
   post_set_coolant(tool_record.coolant);
   position = {nowhere, nowhere};
 }
+
+void tlathe_run::post_load_tool(tblock_use /*use*/) {
+  post_block([&] {
+    post_write_tool(tool_record.number, tool_record.comp_register);
+    if (option(table.options.change_with_m6)) post_write_m(6);
+    post_comment_line(tool_name);
+  });
+}
+
+void tlathe_run::post_operation_title(int stop_code) {
+  post_block([&] {
+    if (tool_number != 0 && !option(table.options.turret)) post_write_m(stop_code);
+    post_comment_line(operation_title);
+  });
+}
+
+void tlathe_run::post_same_tool() { post_comment_as_block(operation_title); }
 
 void tlathe_run::post_set_offset(int offset) {
   if (offset != 0 && offset != tool_offset) post_block([&] { post_write_tool(tool_number, offset); });
 }
 
 void tlathe_run::post_positioning(bool at_end) {
-  if (tool_number == 0 && !option(table_.options.way_to_first_tool)) return;
-  tblock_use use = tool_number == 0 ? tblock_use::first : tblock_use::later;
-  post_user_block("pre_posicionamento", use);
-  post_position_move(retreat_, tool_change_point_, true);
-  post_user_block("pos_posicionamento", use);
-  if (at_end || !option(table_.options.turret)) post_set_coolant(false);
+  if (tool_number == 0 && !option(table.options.way_to_first_tool)) return;
+  post_user_block("pre_posicionamento", block_use());
+  post_position_move(retreat_way, tool_change_point, true);
+  post_user_block("pos_posicionamento", block_use());
+  if (at_end || !option(table.options.turret) || !table.turret_keeps_coolant) post_switch_off(at_end);
   if (at_end) post_tailstock(false);
 }
 
+void tlathe_run::post_switch_off(bool /*at_end*/) { post_set_coolant(false); }
+
 void tlathe_run::post_program_stop(bool with_positioning) {
-  constexpr int operator_stop = 199;
-  if (!stop_due_) return;
+  if (!std::exchange(stop_due_, false)) return;
   if (with_positioning) post_positioning(false);
-  post_set_coolant(false);
+  post_operator_stop();
+}
+
+void tlathe_run::post_operator_stop() {
+  if (table.stop_ends_coolant) post_set_coolant(false);
   post_block([&] {
     post_write_m(0);
-    post_comment_line(ui_text(job.texts, operator_stop));
+    post_comment_line(stop_text());
   });
-  stop_due_ = false;
 }
 
-void tlathe_run::post_pause() {
-  post_positioning(false);
-  post_m_block(0);
-  coolant_on = false;
+std::string tlathe_run::stop_text() const {
+  constexpr int operator_stop = 199;
+  return std::string(ui_text(job.texts, operator_stop));
 }
 
-void tlathe_run::post_bar_stop() {
-  if (std::exchange(bar_stop_due_, false)) post_user_block("tope", tblock_use::any, bar_stop_);
-}
+void tlathe_run::post_pause() { post_m_block(0); }
+
+void tlathe_run::post_bar_stop(bool /*at_end*/) { post_user_block("tope", tblock_use::any, bar_stop); }
 
 void tlathe_run::post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change) {
-  motion_mode = lento;  // the first block has its motion code
-  if (to_tool_change && option(table_.options.reference_return)) return post_reference_return(way);
-  auto go = [&](double x, double y, bool is_last = false) {
-    tpoint point{x == nowhere ? position.x : x, y == nowhere ? position.y : y};
-    if (is_away_from(point, same_place)) post_block([&] { post_rapid_words(point, to_tool_change, is_last); });
+  if (table.rapid_code_again) motion_mode = lento;
+  if (to_tool_change && is_on(table.options.reference_return)) return post_reference_return(way);
+  cancel_due_ = to_tool_change && option(table.options.cancel_offset);
+  auto go = [&](double x, double y, auto step, char axis) {
+    post_rapid({{x == nowhere ? position.x : x, y == nowhere ? position.y : y}, step, axis, to_tool_change});
   };
   switch (way.code) {
     case tf_pxy:
     case tf_rxy:
-      go(to.x, nowhere);
+      go(to.x, nowhere, trapid::one_axis, 'X');
       break;
     case tf_pyx:
     case tf_ryx:
-      go(nowhere, to.y);
+      go(nowhere, to.y, trapid::one_axis, 'Y');
       break;
     case tf_pxyc:
     case tf_rxyc:
-      go(way.value, nowhere);
-      go(nowhere, to.y);
+      go(way.value, nowhere, trapid::clearance, 'X');
+      go(nowhere, to.y, trapid::after_clearance, 'Y');
       break;
     case tf_pyxc:
     case tf_ryxc:
-      go(nowhere, way.value);
-      go(to.x, nowhere);
+      go(nowhere, way.value, trapid::clearance, 'Y');
+      go(to.x, nowhere, trapid::after_clearance, 'X');
       break;
     default:
       break;
   }
-  go(to.x, to.y, true);
+  go(to.x, to.y, trapid::last, 0);
 }
 
-void tlathe_run::post_rapid_words(const tpoint& to, bool /*to_tool_change*/, bool /*is_last*/) {
+void tlathe_run::post_rapid(const trapid& move) {
+  if (is_away_from(move.to, same_place)) post_rapid_block(move);
+}
+
+void tlathe_run::post_rapid_block(const trapid& move) {
+  if (table.compensation_block) post_compensation_block(cp_sem);
+  post_block([&] { post_rapid_words(move.to); });
+}
+
+void tlathe_run::post_rapid_words(const tpoint& to) {
   post_set_motion(rapido);
   post_set_compensation(cp_sem);
   post_write_xy(to);
+}
+
+bool tlathe_run::cancels_offset() {
+  if (cancel_due_) tool_offset = 0;
+  return std::exchange(cancel_due_, false);
 }
 
 void tlathe_run::post_reference_return(const tlathe_command& way) {
   tpoint over = position;
   if (way.code == tf_rxyc) over.x = way.value;
   if (way.code == tf_ryxc) over.y = way.value;
-  if (is_away_from(over, same_place)) post_block([&] { post_rapid_words(over, true, false); });
+  if (is_away_from(over, same_place)) post_move(over, rapid);
   auto go = [&](std::string_view axes) {
     post_block([&] {
       post_set_motion(rapido);
@@ -308,10 +385,11 @@ void tlathe_run::post_reference_return(const tlathe_command& way) {
   if (across_first) go("W");
 }
 
-int tlathe_run::direction_code() const {
-  bool forward = tool_record.reverse != threads_backwards_;
-  return forward != option(table_.options.forward_is_m3) ? 3 : 4;
+bool tlathe_run::spindle_reversed() const {
+  return tool_record.reverse != (in_cycle(cfx_roscar) && option(table.options.reverse_threads));
 }
+
+int tlathe_run::direction_code() const { return spindle_reversed() != is_on(table.options.forward_is_m3) ? 3 : 4; }
 
 int tlathe_run::post_css_rpm(double radius) const {
   constexpr double on_axis = 1e-5;
@@ -319,65 +397,45 @@ int tlathe_run::post_css_rpm(double radius) const {
   return whole_number(r > on_axis ? std::min(tool_record.cutting_speed * 1000.0 / (2 * r * pi), limit) : limit);
 }
 
-tlathe_run::tthread_diameters tlathe_run::thread_diameters() const {
-  double a = cycle_record.external_diameter, b = cycle_record.internal_diameter;
-  return cycle_record.internal ? tthread_diameters{b, a} : tthread_diameters{a, b};
-}
-
-double tlathe_run::thread_depth() const {
-  return std::fabs(double{cycle_record.external_diameter} - cycle_record.internal_diameter) / 2;
-}
-
-double tlathe_run::thread_way() const {
-  return std::fabs(double{cycle_record.end} - cycle_record.start) + cycle_record.approach + cycle_record.overrun;
-}
-
-double tlathe_run::thread_end() const {
-  double start = cycle_record.start, end = cycle_record.end, overrun = cycle_record.overrun;
-  return end - sign_tol(start - end) * overrun;
-}
-
-double tlathe_run::thread_taper() const {
-  double change = thread_way() * tangent(cycle_record.taper_angle) * sign_tol(cycle_record.external_diameter);
-  return cycle_record.internal ? change : -change;
-}
-
-double tlathe_run::drilled_end() const {
-  double diameter = tool_record.width, point_angle = tool_record.angle;
-  return cycle_record.end - (cycle_record.add_point ? tangent((pi - point_angle) / 2) * diameter / 2 : 0);
-}
-
-double tlathe_run::peck() const {
-  return cycle_record.pitch > 0 ? cycle_record.pitch : std::fabs(start_point.x - drilled_end());
+int tlathe_run::mean_speed() const {
+  return post_css_rpm((tool_record.largest_radius + tool_record.smallest_radius) / 2);
 }
 
 void tlathe_run::dispatch_operation_end(const toperation_end& operation) {
-  post_user_block("fim_usinagem");
+  post_operation_end();
   report.report_operation_end();
   report.report_point(treport_end::start, start_point);
   report.report_point(treport_end::end, position);
   extents_.add(operation);
   report.report_times(operation);
   operation_start_ = true;
-  cycle_active_ = threads_backwards_ = false;
-  forget_feed();
+  cycle_active = false;
+}
+
+void tlathe_run::post_operation_end() {
+  post_user_block("fim_usinagem");
+  if (table.feed_again) forget_feed();
 }
 
 void tlathe_run::post_sequence_end() {
   post_positioning(true);
   post_spindle_stop();
-  post_bar_stop();
+  if (bar_stop_due_) post_bar_stop(true);
   post_user_block("final");
   post_program_end();
-  bool front = option(table_.options.front_tools);
-  report.report_totals(extents_, line_count_, char_count());
-  report.report_tool_table(front ? table_.front_orientation_codes : table_.orientation_codes);
+  report.report_totals(extents_, line_count_, program_size());
+  report.report_tool_table(x_direction() < 0 ? table.orientations.in_front : table.orientations.behind);
   report.report_notes();
 }
 
-void tlathe_run::post_spindle_stop() { post_m_block(5); }
+void tlathe_run::post_spindle_stop() {
+  post_m_block(5);
+  spindle_code = 0;
+}
 
 void tlathe_run::post_program_end() { post_m_block(30); }
+
+std::int64_t tlathe_run::program_size() const { return char_count(); }
 
 void tlathe_run::post_end_block() {
   ++line_count_;

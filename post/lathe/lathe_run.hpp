@@ -4,34 +4,23 @@
 //
 // A machine derives from it, gives it a table, and says in its own words what only it knows: the functions that are
 // pure below. The other virtual functions write what most controls read; a machine overrides those that differ.
+#include "post/lathe/lathe_cycles.hpp"
 #include "post/lathe/lathe_report.hpp"
 #include "post/lathe/lathe_words.hpp"
 
 #include <array>
-#include <span>
+#include <functional>
 #include <string>
 #include <vector>
 
 namespace kv {
 
-// Numbers of check boxes and radio buttons; 0 = the machine has none for it.
-struct tlathe_options {
-  int front_tools = 0;     // the tools stand in front of the spindle
-  int arc_centres = 0;     // arcs with I and K, else with R
-  int constant_speed = 0;  // of cutting, outside of cycles
-  int turret = 0;          // tools are changed without a stop, and coolant flows on the way there
-  int way_to_first_tool = 0;
-  int forward_is_m3 = 0;     // the spindle turns with M3, else with M4
-  int reverse_threads = 0;   // and the other way round for threads
-  int reference_return = 0;  // tools are changed at the reference point
-};
-
-struct tlathe_table {
-  tword_table words;
-  tlathe_options options;
-  char arc_radius = 'R', dwell = 'X';
-  // What the control calls the orientations of tools, see tlathe_report, and with tools in front of the spindle.
-  std::span<const int> orientation_codes = {}, front_orientation_codes = {};
+// One block of a positioning.
+struct trapid {
+  tpoint to;
+  enum { clearance, after_clearance, one_axis, last } step = last;
+  char axis = 0;  // the drawing's, where only one moves
+  bool to_tool_change = false;
 };
 
 class tlathe_run : public tlathe_words {
@@ -40,62 +29,88 @@ class tlathe_run : public tlathe_words {
 
  protected:
   virtual void post_program_start() = 0;
-  // Brings the tool of tool_record to the work, where tool_number still is.
-  virtual void post_load_tool(tblock_use use) = 0;
   // Starts the spindle with a speed, or at constant_speed() with that of the tool.
   virtual void post_spindle_start(int speed) = 0;
 
   // The cycle of cycle_record, from start_point. What the control can't do is refused before its operation.
   virtual bool has_cycle() const { return true; }
+  virtual double thread_start_radius() const;
   virtual void post_thread() = 0;
-  virtual void post_tap() = 0;
+  virtual void post_tap() { refuse(fault::no_such_cycle); }
   virtual void post_drill() = 0;
+  virtual void after_cycle();
 
   // Steps of a program, in their order.
-  // An operation begins, with the speed for its start, or 0 for that of the tool there, and with the tool's register.
-  virtual void post_first_move(const tpoint& start, int speed, int offset);
-  virtual void post_bar_stop();  // where one is due
-  virtual void post_tool_change(int speed);
-  virtual void post_positioning(bool at_end);             // to where tools are changed
-  virtual void post_program_stop(bool with_positioning);  // where one is due
-  virtual void post_set_offset(int offset);               // 0 = as before
-  virtual void post_pause();
+  virtual void post_first_move(int offset);  // an operation begins at start_point, with this register
+  virtual void post_bar_stop(bool at_end);
+  virtual void post_tool_change();
+  virtual void post_load_tool(tblock_use use);  // that of tool_record, where tool_number still is
+  virtual void post_same_tool();
+  void post_operation_title(int stop_code);    // with that M code, where a tool is changed by hand
+  virtual void post_positioning(bool at_end);  // to where tools are changed
+  virtual void post_switch_off(bool at_end);   // there
+  virtual void post_operator_stop();
+  virtual void post_set_offset(int offset);  // 0 = as before
+  virtual void post_pause();                 // where tools are changed
+  virtual void post_operation_end();
   virtual void post_spindle_stop();
-  virtual void post_program_end();  // behind the operator's last block
+  virtual void post_program_end();            // behind the operator's last block
+  virtual std::int64_t program_size() const;  // for the report
+
+  void post_program_stop(bool with_positioning);  // where one is due
+  void post_comment_lines();                      // the time of the sequence, and its comment
 
   // Blocks of the moves.
+  static constexpr double rapid = 9999;  // as a feed
   virtual void post_line(const telement& record);
+  virtual void post_move(const tpoint& to, double feed, tipo_compen side = cp_sem);
   virtual void post_arc(const telement& record);  // with two ends
+  virtual bool arc_by_centre(bool is_half_circle) const;
+  virtual void post_arc_centre(const tpoint& centre, const tpoint& start);
   virtual void post_dwell(int milliseconds);
-  // To or from the place where tools are changed, in one or several blocks; and the words of one.
+  // To or from the place where tools are changed, in one or several blocks; a step of that; its block, if it
+  // moves; and the words of that.
   virtual void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change);
-  virtual void post_rapid_words(const tpoint& to, bool to_tool_change, bool is_last);
+  virtual void post_reference_return(const tlathe_command& way);
+  virtual void post_rapid(const trapid& move);
+  virtual void post_rapid_block(const trapid& move);
+  virtual void post_rapid_words(const tpoint& to);
+  // True once on a way to the tool change that has to cancel the offset; the caller then writes T00.
+  bool cancels_offset();
   void post_end_block() override;
 
-  int direction_code() const;  // M3 or M4
-  // Of the spindle for the tool's cutting speed, up to its limit.
-  int post_css_rpm(double radius) const;
-  bool constant_speed() const { return option(table_.options.constant_speed) && !cycle_active_; }
+  // Cycles as moves. The pecks leave the drill at the bottom.
+  void post_pecks(const std::vector<double>& depths, bool out_of_hole);
+  void post_thread_passes(double start_z, const std::function<void()>& post_cut);
 
-  // Of the thread in cycle_record: the diameter that its passes come from, and the one that they end on.
-  struct tthread_diameters {
-    double first, last;
-  };
-  tthread_diameters thread_diameters() const;
-  double thread_depth() const;
-  double thread_way() const;    // with approach and overrun
-  double thread_end() const;    // with the overrun
-  double thread_taper() const;  // how far the radius changes on the whole way
-  // Of the hole in cycle_record.
-  double drilled_end() const;  // with the drill's point
-  double peck() const;
+  virtual bool spindle_reversed() const;
+  virtual int direction_code() const;  // M3 or M4
+  // Of the spindle for the tool's cutting speed, up to its limit; and in the middle of the tool's cuts.
+  int post_css_rpm(double radius) const;
+  int mean_speed() const;
+  bool constant_speed() const { return option(table.options.constant_speed) && !cycle_active; }
+  bool in_cycle(tciclo_fixo kind) const { return cycle_active && cycle_record.cycle == kind; }
+  bool is_rigid_tapping() const { return in_cycle(cfx_rosmac) && !cycle_record.floating_holder; }
+  bool has_several_starts() const { return in_cycle(cfx_roscar) && cycle_record.starts > 1; }
+  tblock_use block_use() const { return tool_number == 0 ? tblock_use::first : tblock_use::later; }
+  std::string stop_text() const;
+  int line_count() const { return line_count_; }
 
   tlathe_report report;
 
-  tlathe_tool tool_record;  // of the operation
-  tlathe_cycle cycle_record;
+  // Of the operation.
+  tlathe_tool tool_record;
   std::string tool_name;
-  tpoint start_point;  // of the operation
+  bool cycle_active = false;
+  tlathe_cycle cycle_record;
+  tturned_thread thread;
+  tturned_hole hole;
+  tpoint start_point;
+  int start_speed = 0;
+
+  tlathe_command approach_way{.code = tf_pdir}, retreat_way{.code = tf_rdir};
+  tpoint tool_change_point{nowhere, nowhere};
+  std::array<float, 3> bar_stop{};
 
  private:
   void read_next() override;
@@ -112,18 +127,12 @@ class tlathe_run : public tlathe_words {
   void dispatch_operation_end(const toperation_end& operation);
   void post_sequence_end() override;
 
-  void begin_cycle();
-  void post_reference_return(const tlathe_command& way);
+  void begin_operation(const tpoint& start, int speed, int offset);
 
-  const tlathe_table table_;
   bool program_started_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation
-  bool cycle_active_ = false, threads_backwards_ = false;
-  bool stop_due_ = false, bar_stop_due_ = false;
-  std::array<float, 3> bar_stop_{};
+  bool stop_due_ = false, bar_stop_due_ = false, cancel_due_ = false;
   std::vector<tlathe_command> early_commands_;  // what a sequence asks for before its first operation
-  tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
-  tpoint tool_change_point_{nowhere, nowhere};
   int line_count_ = 0;
   toperation_totals extents_;
 };

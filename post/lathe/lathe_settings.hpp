@@ -37,6 +37,7 @@ class tlathe_settings {
   tlathe_settings(const tpath& ini, std::string_view set);
 
   tlathe_gears gears() const { return gears_; }
+  bool has_ranges() const { return !ranges_.empty(); }
   // The range for a speed, the highest one beyond that; without any ranges, codes are empty.
   tspindle_range lathe_spindle_range(int speed) const;
   // A line of the operator's block, counted from 1, or its whole text for 0. Behind the last line it is empty.

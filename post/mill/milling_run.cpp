@@ -167,6 +167,7 @@ bool tmilling_run::has_radius_word(double sweep, double radius) const {
   tarc_radius rule = option(dialect.options.arc_centres) ? tarc_radius::never : dialect.arcs.radius;
   if (rule == tarc_radius::unless_near_half) return !is_near_half_circle(sweep);
   if (rule == tarc_radius::below_half) return is_below_half_circle(sweep);
+  if (rule == tarc_radius::well_below_half) return is_below_half_circle(sweep) && !is_near_half_circle(sweep);
   return rule == tarc_radius::always;
 }
 
@@ -401,12 +402,13 @@ void tmilling_run::post_cycle_end() { post_g_block(80); }
 void tmilling_run::begin_path(bool ramp) {
   post_path_start();
   if (in_loop())
-    post_blocks(dialect.loop.start, {number_text(passes.start()), number_text(passes.step()),
-                                     number_text(passes.bottom() + dialect.loop.bottom_margin)});
+    post_blocks(dialect.loop.start, {loop_length(passes.start() + height_offset), loop_length(passes.step()),
+                                     loop_length(passes.bottom() + height_offset + dialect.loop.bottom_margin)});
   bool moves = tool_change_due_ || !stands_at(start_point);
   if (moves) {
     if (tool_change_due_) post_approach_clearance(tool_record.number);
     if (!dialect.compensation.off_behind_label) post_side_block(cp_sem);
+    post_before_pass();
     if (in_loop()) loop_xy_ = post_loop_target();
     post_pass_start(has_numbered_targets());
   }
@@ -431,7 +433,7 @@ int tmilling_run::post_loop_target() {
 }
 
 void tmilling_run::post_loop_head() {
-  post_blocks(dialect.loop.approach, {number_text(info_record.distance)}, has_numbered_targets());
+  post_blocks(dialect.loop.approach, {loop_length(info_record.distance)}, has_numbered_targets());
   post_blocks(dialect.loop.next_level);
 }
 
@@ -518,7 +520,7 @@ void tmilling_run::post_slope_start(const tpoint& to) {
 }
 
 void tmilling_run::prepare_height(const tloop_height& height, double above_level) {
-  if (in_loop() && std::fabs(above_level) > same_height) post_blocks(height.before, {number_text(above_level)});
+  if (in_loop() && std::fabs(above_level) > same_height) post_blocks(height.before, {loop_length(above_level)});
 }
 
 void tmilling_run::write_height(const tloop_height& height, double above_level) {
@@ -530,7 +532,7 @@ void tmilling_run::write_height(const tloop_height& height, double above_level) 
 void tmilling_run::post_loop_z(std::string_view form, double value) {
   post_write({&axes.letters[2], 1});
   if (axes.negated[2]) post_write("-");
-  post_write(filled(form, {number_text(value)}));
+  post_write(filled(form, {loop_length(value)}));
 }
 
 void tmilling_run::post_blocks(std::string_view form, std::initializer_list<std::string_view> values, bool numbered) {

@@ -74,6 +74,7 @@ class tmilling_run : public tmilling_words {
   void along_turns(const telement& record, const std::function<void(const tpoint& end, double z, bool whole)>& write);
   virtual void post_operation_start();                         // to its first point, and the coolant
   virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
+  virtual void post_before_pass() {}                           // that begins elsewhere; a loop leaves it out
   virtual void post_pass_start(bool numbered);                 // to its first point
   virtual void post_pass_lift() { post_retract_clearance(); }  // behind one that ends elsewhere, if another follows
   virtual void post_plunge(bool ramp);                         // from above the work to the level
@@ -224,6 +225,7 @@ class tmilling_run : public tmilling_words {
   void end_loop(bool moved);
 
   bool has_numbered_targets() const { return in_loop() && dialect.loop.label.empty(); }
+  std::string loop_length(double length) const { return number_text(length * axis_factors[2]); }
   void prepare_height(const tloop_height& height, double above_level);
   void write_height(const tloop_height& height, double above_level);
   void write_radius_register();

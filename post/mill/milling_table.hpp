@@ -41,7 +41,7 @@ struct tmilling_options {
 };
 
 // Which arcs are written with R, which is negative from a half circle on; the others have their centre.
-enum class tarc_radius { unless_near_half, always, below_half, never };
+enum class tarc_radius { unless_near_half, always, below_half, well_below_half, never };
 
 struct tarc_table {
   tarc_radius radius = tarc_radius::unless_near_half;

@@ -49,20 +49,22 @@ void tmilling_words::post_write_axis(char axis, double value) {
   if (axis == 'X' || axis == 'Y') {
     double last = std::exchange(axis == 'X' ? last_x_ : last_y_, value);
     unchanged = !repeats_xy && is_same(last, value);
-    if (rotary.wraps(axis)) {
+    if (rotary.wraps(axis) && writes_angles) {
       double angle = rotary.rotary_angle(value);
       if (!unchanged || force_words) post_write_angle(angle);
       return;
     }
   }
   if (unchanged && !force_words) return;
-  auto place = static_cast<std::size_t>(axis - (is_centre ? 'I' : 'X'));
-  post_write_number(is_centre ? axes.centres[place] : axes.letters[place], axes.negated[place] ? -value : value);
+  if (!is_centre) return post_write_mapped(axis, value);
+  auto place = static_cast<std::size_t>(axis - 'I');
+  post_write_number(axes.centres[place], axes.negated[place] ? -value : value);
 }
 
 void tmilling_words::post_write_mapped(char axis, double value) {
   auto place = static_cast<std::size_t>(axis - 'X');
-  post_write_number(axes.letters[place], axes.negated[place] ? -value : value);
+  value = (axis == 'Z' ? value + height_offset : value) * axis_factors[place];
+  if (axes.letters[place] != 0) post_write_number(axes.letters[place], axes.negated[place] ? -value : value);
 }
 
 std::string tmilling_words::axis_word(char axis, double value) {

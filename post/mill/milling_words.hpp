@@ -6,6 +6,7 @@
 #include "post/mill/axis_set.hpp"
 #include "post/mill/rotary_axis.hpp"
 
+#include <array>
 #include <span>
 #include <string>
 
@@ -18,7 +19,12 @@ class tmilling_words : public tsequence_run {
 
  protected:
   taxis_set axes;
+  // A machine's value is the drawing's times its factor; the offset is added to a height before. An axis without a
+  // letter is not written.
+  std::array<double, 3> axis_factors{1, 1, 1};
+  double height_offset = 0;
   trotary_axis rotary;
+  bool writes_angles = true;  // else the wrapped axis stays a straight one
   bool quarter_turn = false;  // points are written as (y, -x)
   bool repeats_xy = false;    // X and Y are never left out
   bool fixed_feed = false;    // the control itself makes up for the rotary axis

@@ -13,21 +13,12 @@ namespace {
 constexpr std::pair<int, const char*> kept_checks[] = {{109, "C4"}, {110, "INV4"}, {111, "INC4"}, {117, "F4K"}};
 constexpr int first_axes = 112, last_axes = 117;
 
-}  // namespace
-
-tpost_controls rotary_controls() {
-  std::string letters;
-  for (char letter = 'A'; letter <= 'W'; ++letter) letters.append(" \"").append(1, letter).append("\"");
-  return {.description = R"(group @rotating_axis
-  row
-    radio 105 "X"; radio 106 "Y"
-    combo 107 @wrapped_by width 3 entries)" +
-                         letters + R"lines(
-  edit 108 @base_radius unit 200 "(mm)"
-  check 109 @radius_offset
-  check 110 @inverse
-  check 111 @incremental
-)lines",
+// The line of the letter's combo is begun.
+tpost_controls rotary_group(std::string_view letter_line, std::string_view offset_line) {
+  std::string text = std::string("group @rotating_axis\n").append(letter_line).append(" width 3 entries");
+  for (char letter = 'A'; letter <= 'W'; ++letter) text.append(" \"").append(1, letter).append("\"");
+  text.append("\n  edit 108 @base_radius unit 200 \"(mm)\"\n").append(offset_line);
+  return {.description = text.append("  check 110 @inverse\n  check 111 @incremental\n"),
           .load =
               [](tdialog& dialog, const tregistry_key& key) {
                 dialog.set_text(108, "0");
@@ -43,6 +34,15 @@ tpost_controls rotary_controls() {
                 key.write_int("4E", 'A' + std::max(dialog.selected(107), 0));
               }};
 }
+
+}  // namespace
+
+tpost_controls rotary_controls() {
+  return rotary_group("  row\n    radio 105 \"X\"; radio 106 \"Y\"\n    combo 107 @wrapped_by",
+                      "  check 109 @radius_offset\n");
+}
+
+tpost_controls rotary_y_controls() { return rotary_group("  combo 107 @y_axis_by", ""); }
 
 tpost_controls axes_controls(std::span<const t_eixos> choices) {
   constexpr std::array captions = {"X,Y,Z", "X,Z,-Y", "Y,Z,X", "X,-Z,Y", "-X,Z,Y", "-Y,Z,-X"};

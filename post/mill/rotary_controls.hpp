@@ -9,6 +9,8 @@ namespace kv {
 
 // The group "Rotating Axis", see trotary_axis.
 tpost_controls rotary_controls();
+// The same where it can only wrap Y, and applies no radius.
+tpost_controls rotary_y_controls();
 // A choice of axis sets.
 tpost_controls axes_controls(std::span<const t_eixos> choices);
 

@@ -1,34 +1,10 @@
 // What the lathes write for each record, under each of their options.
-#include "post/tests/support/post_program.hpp"
+#include "post/lathe/tests/lathe_jobs.hpp"
 
 #include <ostream>
 
 namespace kv {
 namespace {
-
-constexpr std::string_view head = R"(
-sequence text=Eixo machine=lathe
-tool_change x=150 y=100
-)";
-constexpr std::string_view turning_tool = R"(
-operation text=Acabar
-tool_name text="VNMG (4) R"
-tool operation=finishing number=3 register=4 speed_limit=2000 cutting_speed=100 nose_radius=0.4 largest_radius=12 smallest_radius=8
-)";
-constexpr std::string_view threading_tool = R"(
-operation text=Rosca
-tool operation=thread kind=threading number=5 register=5 speed_limit=900 cutting_speed=60 step=0.25
-)";
-constexpr std::string_view drill = R"(
-operation text=Furar
-tool operation=drill kind=drill number=6 register=6 speed_limit=800 width=10 angle=90 feed=0.15
-)";
-
-std::string job(std::initializer_list<std::string_view> records) {
-  std::string text(head);
-  for (std::string_view part : records) text.append(part).append("\n");
-  return text;
-}
 
 TEST(post_lathe_13, writes_a_whole_program) {
   tpost_result result = tpost_test{.machine = "post_lathe_13"}.run(job({
@@ -106,15 +82,6 @@ TEST_P(blocks, are_written) {
   std::string program = readable(result.program);
   EXPECT_NE(program.find("\n" + std::string(c.expected)), std::string::npos) << c.expected << "\nin\n" << program;
 }
-
-constexpr std::string_view outer_thread =
-    "cycle kind=thread start=0 end=-18 pitch=2 approach=4 overrun=1 diameters=40,37.6 profile_angle=60 starts=1";
-// The radius changes by 1 mm in 10 mm.
-constexpr std::string_view inner_taper =
-    "cycle kind=thread start=0 end=-15 pitch=2 approach=4 overrun=1 diameters=30,28 profile_angle=60 "
-    "taper_angle=5.710593 internal=yes starts=3";
-constexpr std::string_view hole =
-    "cycle kind=drill start=-1 end=-30 largest_peck=8 smallest_peck=4 approach=2 add_point=yes";
 
 INSTANTIATE_TEST_SUITE_P(
     moves, blocks,
@@ -332,8 +299,8 @@ INSTANTIATE_TEST_SUITE_P(
               {{127, "1"}, {131, "1"}},
               threading_tool,
               inner_taper,
-              "N30 G86 X12.1 Z4 Q14.1 R-16 I-1 B0.25 E0.125 D0.2 L0 C-2 A27.2727 W0\n"
-              "N35 G86 X12.1 Z4 Q14.1 R-16 I-1 B0.25 E0.125 D0.2 L0 C-2 A27.2727 W120\n"},
+              "N30 G86 X15.9 Z4 Q13.9 R-16 I-1 B0.25 E0.125 D0.2 L0 C-2 A27.2727 W0\n"
+              "N35 G86 X15.9 Z4 Q13.9 R-16 I-1 B0.25 E0.125 D0.2 L0 C-2 A27.2727 W120\n"},
         // The point is 5 mm long.
         tcase{"a drilled hole",
               "post_lathe_13",

@@ -1,0 +1,185 @@
+#include "post/mill_turn/c_axis/c_axis_run.hpp"
+
+#include "common/geometry/scalar.hpp"
+
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr int face_option = 125;
+constexpr taxis_set face_axes{{'X', 'C', 'Z'}, {'I', 'J', 'K'}, {}, 18};
+constexpr taxis_set cylinder_axes{{'Z', 0, 'X'}, {'K', 'J', 'I'}, {false, true, false}, 19};
+
+}  // namespace
+
+tmilling_table c_axis_table() { return mill_turn_table(122, 123); }
+
+tpost_controls c_axis_controls(std::string_view more_options) {
+  return {.description = std::string(R"(group @options
+  check 120 @line_number
+  check 121 @arcs_with_r
+  check 122 @first_movement_in_z
+  check 123 @parameterize
+)")
+                             .append(more_options)
+                             .append(R"(group "Usinar|Mill|Mecanizar|Usiner"
+  radio 124 @diameter checked; radio 125 "Face|Face|Cara|Face"
+)")};
+}
+
+tc_axis_run::tc_axis_run(tpost_job& of, const tmilling_table& machine)
+    : tmill_turn_run(of, machine), on_face(option(face_option)) {
+  axes = on_face ? face_axes : cylinder_axes;
+  axis_factors[on_face ? 0 : 2] = 2;
+  height_offset = on_face ? 0 : rotary.base_radius;
+  writes_angles = !on_face;
+  fixed_feed = on_face;
+}
+
+void tc_axis_run::post_write_xy(const tpoint& point, bool /*first*/) {
+  constexpr double no_angle = 0.0005;
+  tpoint written = point;
+  if (on_face && !polar_mode) {
+    double angle = rad_to_deg(std::atan2(point.y, point.x));
+    written = {std::hypot(point.x, point.y), angle < -no_angle ? angle + 360 : angle};
+  }
+  post_write_axis('X', written.x);
+  post_write_axis('Y', written.y);
+}
+
+void tc_axis_run::post_set_motion(tipo_movimento motion) {
+  bool as_feed = motion == rapido && polar_mode && !polar_rapids;
+  tipo_movimento code = as_feed ? lento : motion;
+  if (std::exchange(motion_code_, code) != code || force_words) post_write_g(int{code});
+  motion_mode = motion;
+  rapid_as_feed_ = as_feed;
+}
+
+void tc_axis_run::post_set_feed(double value) {
+  constexpr int fastest = 4000;
+  if (!std::exchange(rapid_as_feed_, false)) return tmill_turn_run::post_set_feed(value);
+  post_write_int('F', feed = fastest);
+}
+
+void tc_axis_run::post_plunge_words(int /*tool*/) {
+  motion_code_ = lento;
+  post_set_motion(rapido);
+}
+
+// The first blocks of an operation turn the work to 0.
+void tc_axis_run::post_operation_start() {
+  rotary.restart();
+  tmill_turn_run::post_operation_start();
+}
+
+void tc_axis_run::post_before_pass() {
+  if (!on_face) return;
+  post_block([&] {
+    force_words = names_rapid_at_start();
+    post_motion_words(rapido, cp_sem);
+    post_write_axis('X', start_point.x);
+    force_words = false;
+    axis_word('Y', start_point.y);
+  });
+  if (!polar_mode) post_polar_mode(polar_mode = true);
+}
+
+void tc_axis_run::post_polar_mode(bool on) { post_word_block(on ? "G12.1" : "G13.1"); }
+
+// In polar mode the next plunge has no motion code, and must not run as an arc.
+bool tc_axis_run::end_path() {
+  bool goes_on = stands_at(start_point) && (in_loop() || passes.more());
+  if (goes_on && polar_mode && !polar_rapids && motion_code_ != lento) post_block([&] { post_set_motion(lento); });
+  return tmill_turn_run::end_path();
+}
+
+void tc_axis_run::post_operation_end() {
+  if (polar_mode) post_polar_mode(polar_mode = false);
+}
+
+void tc_axis_run::post_way_back(int code, std::initializer_list<std::pair<char, double>> places, bool in_one_block,
+                                std::string_view ending) {
+  for (const auto& place : places) {
+    if (!in_one_block || &place == places.begin()) {
+      post_begin_block();
+      post_set_motion(rapido);
+      post_write_g(code);
+    }
+    post_write_mapped(place.first, place.second);
+    if (!in_one_block || &place + 1 == places.end()) post_plain_line(ending);
+  }
+}
+
+void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
+  constexpr double along = 380, across = 180;
+  std::pair height{'Z', on_face ? along : across}, place{'X', on_face ? across : along};
+  if (at_start && on_face) std::swap(height, place);
+  if (with_g53) post_way_back(53, {height, place}, at_start, "T00");
+  else post_word_block("G28 U0.");
+  leave_work();
+}
+
+void tc_axis_run::leave_work() {
+  time_tool_change_retract();
+  move_unseen({info_record.tool_change.x, info_record.tool_change.y});
+}
+
+void tc_axis_run::post_next_cycle(const thole& hole) {
+  if (!dialect.cycles_modal) post_next_hole(hole);
+}
+
+void tc_axis_run::post_height(tipo_movimento motion, double height, double by_minute) {
+  post_block([&] {
+    post_set_motion(motion);
+    post_write_axis('Z', height);
+    if (motion != rapido) post_set_feed(by_minute);
+  });
+}
+
+void tc_axis_run::post_hole_dwell() {
+  if (!dwells()) return;
+  post_block([&] {
+    post_write_g(4);
+    post_write_number('X', cycle_record.dwell);
+  });
+}
+
+void tc_axis_run::post_pecks(const thole& hole) {
+  constexpr double reached = 1e-5, most_pecks = 10'000;
+  double peck = round_to(cycle_record.largest_peck, 3), depth = round_to(double{hole.top} - hole.bottom, 4);
+  if (peck > 0 && depth / peck > most_pecks) refuse(fault::value_out_of_range);
+  for (int i = 1; peck > 0 && i * peck + reached < depth; ++i) {
+    post_height(lento, hole.top - i * peck, cycle_record.feed);
+    if (cycle_record.full_retract) post_height(rapido, double{hole.top} + info_record.distance);
+    post_height(rapido, hole.top - i * peck + info_record.distance);
+  }
+}
+
+// M10 clamps the work, and M11 frees it.
+void tc_axis_run::post_drill_moves(const thole& hole) {
+  double above = double{hole.top} + info_record.distance;
+  bool taps = cycle_record.cycle == cfx_roscar, bores = cycle_record.cycle == cfx_mandrilar;
+  if (taps && !(cycle_record.feed > 0)) refuse(fault::value_out_of_range);
+  post_m_block(10);
+  feed = 0;
+  post_height(rapido, above);
+  if (cycle_record.cycle == cfx_furar) post_pecks(hole);
+  if (has_fixed_cycle())
+    post_height(lento, hole.bottom, double{cycle_record.feed} * (taps ? std::abs(spindle_speed) : 1));
+  if (has_fixed_cycle() && !taps) post_hole_dwell();
+  if (bores && cycle_record.feed_up) post_height(lento, above, cycle_record.feed);
+  if (bores && !cycle_record.feed_up) post_block([&] { post_turn(5); });
+  if (taps)
+    post_block([&] {
+      post_write_axis('Z', above);
+      post_turn(direction_code() == 3 ? 4 : 3);
+    });
+  post_retract_clearance();
+  post_m_block(11);
+  if (taps || !spindle_running) post_block([&] { post_turn(direction_code()); });
+}
+
+}  // namespace kv
