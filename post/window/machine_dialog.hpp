@@ -27,15 +27,18 @@ class tpost_dialog : public tdialog_program {
   void propose_comment(tdialog& dialog);
 
   tpath document(const tdialog& dialog) const;  // empty while none is selected
+  void show_program_number(tdialog& dialog, std::string_view number) const;
   void show_failure(tdialog& dialog, const tpost_job& job, const tpost_error& error);
   void save_controls(const tdialog& dialog) const;  // once their values are good
   void save_options(const tdialog& dialog) const;   // once the program is written
+  void save_at_close(const tdialog& dialog) const;
   bool after_run(const tdialog& dialog, const tpost_job& job);
 
   const tpost_machine& machine_;
   tui& ui_;
   const tpath folder_;
   const std::string first_document_;
+  const bool asks_number_;              // some machines have another control under that id
   std::vector<std::string> documents_;  // their names, as the folder has them
 };
 
