@@ -46,6 +46,12 @@ void twire_words::post_write_length(char letter, double value) {
   post_write_number(letter, rounded(value) / axes.unit);
 }
 
+void twire_words::post_write_value(std::string_view word, double value) {
+  post_write(word);
+  post_write(number_text(value));
+  post_write(words.separator);
+}
+
 void twire_words::post_modal_word(char letter, double value, double& last) {
   value = rounded(value);
   if (std::fabs(value - last) < axes.same_place && !force_words) return;

@@ -45,7 +45,9 @@ class twire_words : public tsequence_run {
   virtual void post_write_axis(char axis, double value);
   // The same in any case; nothing is remembered.
   void post_write_length(char letter, double value);
-  // The same unless the control has it as `last`, which it then is.
+  // A number behind a word of any length, such as "THICK ".
+  void post_write_value(std::string_view word, double value);
+  // A length unless the control has it as `last`, which it then is.
   void post_modal_word(char letter, double value, double& last);
   double rounded(double length) const;  // as the control gets it, in millimetres
   void post_write_degrees(char letter, double radians);
