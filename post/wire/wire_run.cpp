@@ -199,7 +199,7 @@ void twire_run::end_move(const telement& record) {
 bool twire_run::drops_arc(const telement& arc) const { return !arc_is_open(arc.arc(), shortest_arc); }
 
 bool twire_run::is_exit(const telement& move) const {
-  return is_rapid(move) && element_compensation(move) == cp_sem && (ends_pass(next) || next.kind() == trpon);
+  return is_rapid(move) && element_compensation(move) == cp_sem && breaks_path(next);
 }
 
 bool twire_run::has_large_arc() const {
@@ -292,6 +292,7 @@ void twire_run::begin_contour() {
   begin_program(start);
   post_before_contour();
   if (has_position() || rules.start_place != tstart_place::untold) post_move_to_start(start, true);
+  post_at_contour();
   post_pending_z_move(z_after);
   post_contour_head();
   report.report_operation_start(heights, report_block());

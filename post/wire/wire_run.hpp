@@ -91,6 +91,7 @@ class twire_run : public twire_words {
   // What a machine says more about some places of the program.
   virtual void post_pass_start() {}      // `pass` is new
   virtual void post_before_contour() {}  // and before the guides go to its start
+  virtual void post_at_contour() {}      // they stand there, and Z hasn't made its second way
   virtual void post_before_positioning() {}
   virtual void post_before_line(const telement&) {}  // and before the wire is cut for an exit
   virtual void post_behind_move(const telement&) {}  // and behind its pause

@@ -91,6 +91,9 @@ class twire_words : public tsequence_run {
   // For controls that keep the clearance in a register: whether the command tells it, and G10 where it has changed.
   bool takes_clearance(const twire_command& command);
   void post_clearance(std::string_view register_word);
+  // For those that get it with the offset of the pass.
+  double offset_less_clearance() const { return pass.comp_value != 0 ? pass.comp_value - clearance : 0; }
+  double clearance = 0;
   // The operator can skip it.
   template <class Words>
   void post_optional_block(Words write_words) {
@@ -115,7 +118,7 @@ class twire_words : public tsequence_run {
   virtual void post_upright_block();  // the upper guide goes over the lower one
 
  private:
-  double clearance_ = 0, last_clearance_ = nowhere;
+  double last_clearance_ = nowhere;
   double last_taper_ = 0;
   bool taper_due_ = false;
 };
