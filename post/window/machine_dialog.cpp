@@ -1,30 +1,24 @@
 #include "post/window/machine_dialog.hpp"
 
-#include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/help.hpp"
 #include "common/dialogs/message_box.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "post/window/dialog_job.hpp"
 
 #include <algorithm>
-#include <cstddef>
 
 namespace kv {
 namespace {
 
-constexpr int document_list = 100, sequence_list = 101, comment_field = 102, number_field = 103, about_button = 999;
+constexpr int comment_field = 102, number_field = 103, about_button = 999;
 constexpr int first_help_context = 10000;
 
 }  // namespace
 
 tpost_dialog::tpost_dialog(const tpost_machine& machine, tui& ui, const tpath& document)
-    : machine_(machine),
-      ui_(ui),
-      folder_(document.empty() ? current_folder() : full_path(document).folder()),
-      first_document_(document.stem()) {}
+    : machine_(machine), ui_(ui), lists_(document, machine.description.process) {}
 
 void tpost_dialog::setup(tdialog& dialog) {
   if (machine_.description.program_number_limit > 0)
@@ -33,51 +27,24 @@ void tpost_dialog::setup(tdialog& dialog) {
   std::string_view name = machine_.description.name;
   load_controls(machine_, dialog, post_settings(name, false), post_ini_to_read(name));
   dialog.set_text(number_field, machine_.description.first_program_number);
-  list_documents(dialog, first_document_);
-}
-
-void tpost_dialog::list_documents(tdialog& dialog, std::string_view selected) {
-  documents_ = list_names(folder_, "*.ind");
-  for (std::string& name : documents_) name = tpath(name).stem();
-  list_files_to_listbox(dialog, document_list, documents_);
-  int first = selected.empty() ? -1 : dialog.find_entry(document_list, tpath(std::string(selected)).text());
-  dialog.select(document_list, first < 0 ? 0 : first);
-  list_sequences(dialog);
-}
-
-tpath tpost_dialog::document(const tdialog& dialog) const {
-  int selected = dialog.selected(document_list);
-  return selected < 0 ? tpath() : folder_ / (documents_.at(static_cast<std::size_t>(selected)) + ".kvr");
-}
-
-void tpost_dialog::list_sequences(tdialog& dialog) {
-  dialog.clear_entries(sequence_list);
-  tpath path = document(dialog);
-  for (int number = 1; !path.empty() && number <= tseq_list::most; ++number) {
-    std::string name = read_sequence_name(path, number);
-    if (!name.empty() && read_seq_header(path, number) == machine_.description.process)
-      dialog.add_entry(sequence_list, name, number);
-  }
-  dialog.select(sequence_list, 0);
+  lists_.fill(dialog);
   propose_comment(dialog);
 }
 
 void tpost_dialog::propose_comment(tdialog& dialog) {
-  int selected = dialog.selected(sequence_list);
+  const auto chosen = lists_.chosen(dialog);
   std::string comment;
-  if (selected >= 0)
-    comment = proposed_comment(tpath(document(dialog).stem()).text(), dialog.entry_text(sequence_list, selected),
-                               machine_.description.comment_limit);
+  if (chosen)
+    comment = proposed_comment(tpath(chosen->document.stem()).text(), chosen->name, machine_.description.comment_limit);
   dialog.set_text(comment_field, comment);
-  dialog.enable(button_ok, selected >= 0);
+  dialog.enable(button_ok, chosen.has_value());
   for (const tpost_controls& controls : machine_.description.controls)
     if (controls.sequence_chosen) controls.sequence_chosen(dialog);
 }
 
 bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {
-  if (what == tnotice::selection_changed && id == document_list) list_sequences(dialog);
-  if (what == tnotice::selection_changed && id == sequence_list) propose_comment(dialog);
-  if (what == tnotice::double_clicked && (id == document_list || id == sequence_list) && dialog.enabled(button_ok))
+  if (lists_.follow(dialog, id, what)) propose_comment(dialog);
+  if (lists_.asks_to_run(dialog, id, what) && dialog.enabled(button_ok))
     can_close(dialog);  // and stays open for the next one
   if (what == tnotice::clicked)
     for (const tpost_controls& controls : machine_.description.controls)
@@ -89,10 +56,9 @@ bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {
 }
 
 bool tpost_dialog::can_close(tdialog& dialog) {
-  int selected = dialog.selected(sequence_list);
-  if (selected < 0) return false;
-  auto number = static_cast<int>(dialog.entry_value(sequence_list, selected));
-  tpost_job job = make_job(machine_, dialog, ui_.texts, document(dialog), number);
+  const auto chosen = lists_.chosen(dialog);
+  if (!chosen) return false;
+  tpost_job job = make_job(machine_, dialog, ui_.texts, chosen->document, chosen->number);
   job.program_number = dialog.text(number_field);
   job.comment = comment_strip_accents(dialog.text(comment_field));
   job.company = read_company_name();
@@ -136,7 +102,7 @@ bool tpost_dialog::after_run(const tdialog& dialog, const tpost_job& job) {
   enum { close = 0, ask = 2 };
   constexpr int another_sequence = 150;
   tregistry_key key = open_registry_key(tsettings_root::user, settings_base, "PosProc", false);
-  std::string sequence = dialog.entry_text(sequence_list, dialog.selected(sequence_list));
+  std::string sequence = lists_.chosen(dialog)->name;
   auto edit = [&](const char* what) {
     start_program(program_folder() / "kelvo_editor",
                   {job.document.native(), to_utf8(sequence), what, int_to_str(job.sequence_number)});
