@@ -12,10 +12,10 @@ namespace {
 tbitmap comb() {
   tbitmap image{5000, 7000, std::vector<std::uint32_t>(5000 * 7000, white_pixel)};
   for (int x = 100; x < 4900; ++x)
-    for (int y = static_cast<int>(1000 + 700 * std::sin(x / 12.0)); y < 2000; ++y) image.pixels[y * 5000 + x] = 0;
+    for (int y = static_cast<int>(2000 + 1400 * std::sin(x / 47.0)); y < 4000; ++y) image.pixels[y * 5000 + x] = 0;
   return image;
 }
-constexpr tscreen_point in_the_comb{2500, 1900};
+constexpr tscreen_point in_the_comb{2500, 3900};
 
 void clean(benchmark::State& state) {
   tbitmap image = comb();

@@ -146,7 +146,7 @@ TEST_F(vectorizer, pencil_hits_the_cell_under_the_cursor_at_any_zoom) {
 
 TEST_F(vectorizer, tells_what_cannot_be_read_or_written) {
   answer_next_file_question(folder / "missing/scan.bmp");
-  expect_error(3);
+  expect_error(2);
   run(vc_save_as);
   trace({200, 100});
   expect_error(100);
