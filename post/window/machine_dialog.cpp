@@ -94,7 +94,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
   auto number = static_cast<int>(dialog.entry_value(sequence_list, selected));
   tpost_job job = make_job(machine_, dialog, ui_.texts, document(dialog), number);
   job.program_number = dialog.text(number_field);
-  job.comment = comment_strip_accents(dialog.text(comment_field));
+  const std::string comment = job.comment = comment_strip_accents(dialog.text(comment_field));
   job.company = read_company_name();
   job.chord_tolerance = open_registry_key(tsettings_root::user, settings_base, "Ambiente", false)
                             .read_real("desvio", job.chord_tolerance);
@@ -106,6 +106,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
     return false;
   }
   dialog.set_text(number_field, job.program_number);
+  if (job.comment != comment) dialog.set_text(comment_field, job.comment);
   save_options(dialog);
   return after_run(dialog, job);
 }
