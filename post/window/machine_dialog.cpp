@@ -89,6 +89,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
     return false;
   }
   show_program_number(dialog, job.program_number);
+  if (job.comment != comment) dialog.set_text(comment_field, job.comment);
   save_options(dialog);
   const bool closes = after_run(dialog, job);
   if (closes) save_at_close(dialog);
