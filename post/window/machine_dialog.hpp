@@ -20,14 +20,17 @@ class tpost_dialog : public tdialog_program {
 
  private:
   void propose_comment(tdialog& dialog);
+  void show_program_number(tdialog& dialog, std::string_view number) const;
   void show_failure(tdialog& dialog, const tpost_job& job, const tpost_error& error);
   void save_controls(const tdialog& dialog) const;  // once their values are good
   void save_options(const tdialog& dialog) const;   // once the program is written
+  void save_at_close(const tdialog& dialog) const;
   bool after_run(const tdialog& dialog, const tpost_job& job);
 
   const tpost_machine& machine_;
   tui& ui_;
   tsequence_lists lists_;
+  const bool asks_number_;  // some machines have another control under that id
 };
 
 }  // namespace kv

@@ -28,6 +28,10 @@ class twire_report : public treport {
   void report_keep_title(std::string_view title);
   int operation_count() const { return static_cast<int>(titles_.size()); }
 
+  // For what only one machine tells.
+  void edm_report_write_line(std::string_view content = {}) { line(content); }
+  using treport::length_text;
+
   void report_wire_record(const twire_pass& pass);
   void report_keep_wire(const twire_pass& pass);
   void report_operation_start(const twire_heights& heights, int block);
