@@ -1,5 +1,6 @@
 // A wire-EDM machine that reads keywords: TRAV, INTL, INTC, COMP, TAPER. The operator's INI file tells which of the
 // control's files holds a technology.
+#include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/program.hpp"
 #include "post/wire/measured_taper/measured_taper_run.hpp"
