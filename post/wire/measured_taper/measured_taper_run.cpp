@@ -72,10 +72,9 @@ void tmeasured_taper_run::post_before_line(const telement& record) {
 }
 
 void tmeasured_taper_run::post_line(const telement& record) {
-  const telement& upper = inclined ? twin : record;
   post_block([&] {
     post_set_motion(record.kind() == accir ? motion_of(record) : lento);
-    post_guides({element_end_point(record), element_end_point(upper)}, {record.arc().centre, upper.arc().centre});
+    post_guides(move_ends(), move_centres());
     post_cutting_feed();
   });
 }
@@ -88,7 +87,7 @@ void tmeasured_taper_run::post_arc(const telement& record) {
 void tmeasured_taper_run::post_behind_move(const telement& move) {
   if (double angle = taper_of_move(); !is_taper(angle)) post_taper(angle);
   if (element_compensation(move) == cp_sem) post_compensation_block(cp_sem);
-  upper_position = element_end_point(inclined ? twin : move);
+  upper_position = move_ends().upper;
 }
 
 void tmeasured_taper_run::post_upright_block() {

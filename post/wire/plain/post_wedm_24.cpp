@@ -147,7 +147,6 @@ class tpost_wedm_24 : public twire_run {
     post_tool_change();
     if (with_uv()) post_both_block("POS L ", {has_position() ? position : contour_start.lower, to});
   }
-  tguides move_ends() const { return {element_end_point(current), element_end_point(inclined ? twin : current)}; }
   void post_feed_and_taper(const telement& move) {
     post_set_feed(element_feed(move));
     if (inclined && std::exchange(m32_due_, false)) post_write_m(32);

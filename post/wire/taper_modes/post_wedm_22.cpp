@@ -144,7 +144,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
       post_motion_of(record);
       post_guides(move_ends());
       post_centre("I", "J", record);
-      if (with_uv()) post_way('K', 'L', {record.arc().centre, twin.arc().centre});
+      if (with_uv()) post_way('K', 'L', move_centres());
     });
   }
 

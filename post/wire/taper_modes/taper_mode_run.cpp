@@ -94,10 +94,6 @@ void ttaper_mode_run::post_stop(tflag_ponto role) {
   post_m_block(1);
 }
 
-tguides ttaper_mode_run::move_ends() const {
-  return {element_end_point(current), element_end_point(inclined ? twin : current)};
-}
-
 void ttaper_mode_run::post_behind_move(const telement& move) {
   upper_position = move_ends().upper;
   if (move.kind() == sgret) first_line = false;

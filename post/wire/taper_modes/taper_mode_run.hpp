@@ -27,7 +27,6 @@ class ttaper_mode_run : public twire_run {
 
   // From where the lower guide stands at the contour to the threaded wire and the operation's name.
   void post_contour_opening();
-  tguides move_ends() const;
   bool enters() const { return way_in(last_move, current, next, follows_) == straight; }
   bool leaves() const { return way_out(last_move, current, next, comp_side, follows_) == straight; }
   bool first_line = true;  // of the operation
