@@ -141,9 +141,7 @@ void tcontour_run::post_sequence_end() {
     milling_report_->report_tool_table();
     milling_report_->report_notes();
   } else if (wire_report) {
-    const toperation_totals upright{
-        .box = wire_totals_.sum.box, .time = wire_totals_.time, .length = wire_totals_.length};
-    wire_report->report_totals(upright, line_count, char_count());
+    wire_report->report_totals(wire_totals_, line_count, char_count(), false);
     report_offsets();
     wire_report->report_notes();
   }

@@ -52,18 +52,23 @@ void tcontour_words::post_centre_word(const taxis_word& word, double value) {
   if (axes.zero_centre || !is_nothing(value)) post_write_number(word.letter, value * word.factor);
 }
 
+void tcontour_words::post_centre_words(const tarc& arc, const tpoint& from) {
+  if (axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
+  post_centre_word(axes.i, arc.centre.x - from.x);
+  if (!axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
+}
+
+void tcontour_words::post_arc_words(const telement& move, char radius_letter) {
+  if (radius_letter != 0) post_write_number(radius_letter, radius_word(move.arc()));
+  else post_centre_words(move.arc(), element_start_point(move));
+}
+
 void tcontour_words::post_move_words(const telement& move, char radius_letter) {
   const tpoint before = position;
   post_point_words(element_end_point(move));
   if (move.kind() != accir) return;
-  const tarc arc = move.arc();
-  if (radius_letter != 0) return post_write_number(radius_letter, radius_word(arc));
-  const tpoint from = axes.centre == tarc_centre::from_start      ? element_start_point(move)
-                      : axes.centre == tarc_centre::from_position ? before
-                                                                  : origin;
-  if (axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
-  post_centre_word(axes.i, arc.centre.x - from.x);
-  if (!axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
+  if (radius_letter != 0 || axes.centre == tarc_centre::from_start) post_arc_words(move, radius_letter);
+  else post_centre_words(move.arc(), axes.centre == tarc_centre::from_position ? before : origin);
 }
 
 void tcontour_words::post_rapid_to(const tpoint& point) {

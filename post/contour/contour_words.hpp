@@ -51,6 +51,7 @@ class tcontour_words : public tsequence_run {
   void post_point_words(const tpoint& point);
   // Where a line or an arc ends, and an arc's centre, or its radius where a letter is given for that.
   void post_move_words(const telement& move, char radius_letter = 0);
+  void post_arc_words(const telement& move, char radius_letter = 0);  // only the latter; I and J count from its start
   // G0, and G40 where compensation is on, unless the machine stands there.
   void post_rapid_to(const tpoint& point);
 
@@ -67,6 +68,7 @@ class tcontour_words : public tsequence_run {
  private:
   void post_coordinate(const taxis_word& word, double value, double& last, double zero);
   void post_centre_word(const taxis_word& word, double value);
+  void post_centre_words(const tarc& arc, const tpoint& from);
 };
 
 }  // namespace kv

@@ -35,6 +35,8 @@ class tturning_head_run : public tcontour_run {
   double next_direction() const;
 
   void post_c(double radians);
+  // Arcs by R or by I and J, as the operator chooses.
+  void post_way_words(const telement& move) { post_move_words(move, option(arcs_by_radius) ? 'R' : '\0'); }
   void post_set_feed(double value) override;  // also in rapid blocks
   void post_program_stop(int m_code);         // and "%"
 
