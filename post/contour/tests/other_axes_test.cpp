@@ -79,9 +79,9 @@ TEST(surface_grinder, keeps_the_correction_from_the_contour) {
                                           "line from=10,0 to=10,8",
                                           "line from=10,8 to=20,8",
                                           "arc centre=25,8 start=180 end=0 radius=-5",
-                                          "arc centre=30,14 start=270 end=360 radius=6",
+                                          "arc centre=30,14 start=-90 end=0 radius=6",
                                           "arc centre=44,14 start=180 end=90 radius=-8",
-                                          "arc centre=50,30 start=233.130102354 end=306.869897646 radius=10",
+                                          "arc centre=50,30 start=-126.869897646 end=-53.130102354 radius=10",
                                           "line from=56,22 to=60,10",
                                           "arc centre=60,0 start=90 end=0 radius=-10"};
   for (std::string side : {"left", "right"}) {
