@@ -1,4 +1,4 @@
-// What all machines that follow contours take, refuse and keep.
+// What all grinders, sanders, welders and cutters take, refuse and keep.
 #include "post/contour/tests/blocks.hpp"
 #include "post/window/machine_dialog.hpp"
 
@@ -9,8 +9,9 @@ namespace kv::blocks {
 namespace {
 
 TEST(contour_machines, take_the_plain_sample_and_refuse_what_leaves_the_plane) {
-  for (const tpost_machine* machine : post_machines()) {
-    const tpost_description& post = machine->description;
+  for (std::string name : {"grind_01", "grind_02", "grind_03", "grind_04", "grind_05", "grind_06", "grind_07",
+                           "grind_08", "grind_09", "sander_01", "weld_01", "cut_01", "laser_01", "laser_02"}) {
+    const tpost_description& post = find_post_machine("post_" + name)->description;
     SCOPED_TRACE(post.name);
     const bool mills = post.process == maq_fresa;
     const tpost_test test{.machine = post.name};
