@@ -38,12 +38,14 @@ class twire_report : public treport {
   void report_operation_end();
   void report_times(const twire_end& operation);
 
-  void report_totals(const twire_totals& totals, int blocks, std::int64_t characters);
+  // A machine that keeps its wire upright leaves the angles out.
+  void report_totals(const twire_totals& totals, int blocks, std::int64_t characters, bool with_angles = true);
   // The same for mills that report like this: nothing is inclined.
   void report_times(const toperation_end& operation);
   void report_totals(const toperation_totals& totals, int blocks, std::int64_t characters);
   void report_offset_values(const toffset_registers& registers, char letter);
-  void report_offset_users(const toffset_registers& registers, char letter);
+  // The operations that use each register, under the text with the number `title`.
+  void report_offset_users(const toffset_registers& registers, char letter, int title = 160);
 
  private:
   void report_times(std::string_view behind_labels, double length, double minutes);
