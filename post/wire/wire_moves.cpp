@@ -54,10 +54,26 @@ telement chord_of(const telement& move, int i, int count) {
   return line_like(move, element_point_at(move, (i - 1.0) / count), element_point_at(move, 1.0 * i / count));
 }
 
-double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
+telement part_of(const telement& move, double from, double to) {
+  telement part = move;
+  if (move.kind() == sgret)
+    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
+  if (move.kind() == accir) {
+    const tarc arc = move.arc();
+    auto angle_at = [&](double fraction) { return normalize_angle(arc.start_angle + fraction * arc_sweep(arc)); };
+    part.set_arc({arc.centre, angle_at(from), angle_at(to), arc.radius});
+  }
+  return part;
+}
+
+double guide_distance(const twire_heights& heights) {
   double height = heights.height - heights.second_height;
   if (sign_tol(height) == 0) refuse(fault::equal_heights);
-  return signed_distance_to_line(point, line) / height;
+  return height;
+}
+
+double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
+  return signed_distance_to_line(point, line) / guide_distance(heights);
 }
 
 }  // namespace kv

@@ -35,19 +35,6 @@ constexpr double shortest = 0.0005;
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
-// From one place to another of a move, both as fractions of it.
-telement part_of(const telement& move, double from, double to) {
-  telement part = move;
-  if (move.kind() == accir) {
-    tarc arc = move.arc();
-    double start = arc.start_angle, sweep = arc_sweep(arc);
-    part.set_arc({arc.centre, start + from * sweep, start + to * sweep, arc.radius});
-  } else if (move.kind() == sgret) {
-    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
-  }
-  return part;
-}
-
 // How the wire goes into a contour, or out of it.
 enum tway { no_way, corner, straight };
 
