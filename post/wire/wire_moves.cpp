@@ -56,24 +56,24 @@ telement chord_of(const telement& move, int i, int count) {
 
 telement part_of(const telement& move, double from, double to) {
   telement part = move;
-  if (move.kind() == sgret)
-    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
   if (move.kind() == accir) {
-    const tarc arc = move.arc();
-    auto angle_at = [&](double fraction) { return normalize_angle(arc.start_angle + fraction * arc_sweep(arc)); };
-    part.set_arc({arc.centre, angle_at(from), angle_at(to), arc.radius});
+    tarc arc = move.arc();
+    double start = arc.start_angle, sweep = arc_sweep(arc);
+    part.set_arc({arc.centre, start + from * sweep, start + to * sweep, arc.radius});
+  } else if (move.kind() == sgret) {
+    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
   }
   return part;
 }
 
-double guide_distance(const twire_heights& heights) {
+double height_between(const twire_heights& heights) {
   double height = heights.height - heights.second_height;
   if (sign_tol(height) == 0) refuse(fault::equal_heights);
   return height;
 }
 
 double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
-  return signed_distance_to_line(point, line) / guide_distance(heights);
+  return signed_distance_to_line(point, line) / height_between(heights);
 }
 
 }  // namespace kv

@@ -26,7 +26,7 @@ bool differs(int code, int in_force) { return std::max(code, 1) != in_force; }
 }  // namespace
 
 double tcompact_moves::lean_of(double distance) const {
-  return std::atan(distance / std::fabs(guide_distance(heights)));
+  return std::atan(distance / std::fabs(height_between(heights)));
 }
 
 void tcompact_moves::post_pass_start() {

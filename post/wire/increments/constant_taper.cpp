@@ -30,7 +30,7 @@ std::optional<double> constant_taper(const telement& move, const telement& twin,
   }
   const tarc arc = move.arc(), other = twin.arc();
   if (!agree(arc_sweep(arc), arc_sweep(other)) || !agree(point_distance(arc.centre, other.centre), 0)) return {};
-  return std::atan((arc.radius - other.radius) / guide_distance(heights));
+  return std::atan((arc.radius - other.radius) / height_between(heights));
 }
 
 double ttaper_settings::corrected_offset() const {

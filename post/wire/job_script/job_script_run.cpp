@@ -227,7 +227,7 @@ void tjob_script_run::distance_countdown(double length) {
 
 void tjob_script_run::check_wire_inclination(const telement& move, const telement& upper) {
   constexpr double step = 0.5, longest = 10'000;
-  const double height = std::fabs(guide_distance(heights_));
+  const double height = std::fabs(height_between(heights_));
   const double length = std::fmin(std::max(element_length(move), element_length(upper)), longest);
   const int steps = static_cast<int>((length - 0.001) / step) + 1;
   for (int i = 0; i <= steps; ++i) {
