@@ -87,20 +87,26 @@ std::vector<tspline> readings_of(const tspline& stored) {
   return readings;
 }
 
-// A box is tight round the curve or round its poles; the first tells more. Within a unit the likelier reading wins.
-const tspline* fitting_reading(const std::vector<tspline>& readings, const tbox& box, int axes) {
-  for (const bool round_poles : {false, true}) {
-    const tspline* best = nullptr;
-    double limit = box.tolerance(axes);
-    for (const tspline& reading : readings) {
-      const double misfit = box.misfit(round_poles ? reading.poles : points_along(reading), axes);
-      if (!(misfit <= limit)) continue;
-      best = &reading;
-      limit = misfit - 1;
-    }
-    if (best) return best;
+// Read with the wrong first pole, a closed curve may have a gap where its knots repeat.
+bool closes(const tpoints& along) {
+  constexpr double widest_gap = 2;  // storage units
+  auto meet = [](double first, double last) { return std::abs(first - last) <= widest_gap; };
+  return !along.empty() && std::ranges::equal(along.front(), along.back(), meet);
+}
+
+// A box is tight round the curve or round its poles. Within a storage unit the likelier reading wins.
+const tspline* fitting_reading(const std::vector<tspline>& readings, const tstored_element& header, bool closed) {
+  const int axes = header.three_d ? 3 : 2;
+  const tspline* best = nullptr;
+  double limit = header.box.tolerance(axes);
+  for (const tspline& reading : readings) {
+    const tpoints along = points_along(reading);
+    const double misfit = std::min(header.box.misfit(along, axes), header.box.misfit(reading.poles, axes));
+    if (misfit > limit || (closed && !closes(along))) continue;
+    best = &reading;
+    limit = misfit - 1;
   }
-  return nullptr;
+  return best;
 }
 
 // False when the components hold fewer numbers than the header needs.
@@ -125,7 +131,7 @@ int assemble(tstored_element& header, tspline& stored, std::span<const tstored_e
   const bool doubtful = stored.flags & tspline::rational || is_closed_with_knots(stored);
   const std::vector<tspline> readings = whole ? readings_of(stored) : std::vector<tspline>();
   if (readings.empty()) return whole && doubtful ? fault::unreadable_version : fault::damaged_file;
-  const tspline* reading = doubtful ? fitting_reading(readings, header.box, header.three_d ? 3 : 2) : &readings[0];
+  const tspline* reading = doubtful ? fitting_reading(readings, header, stored.flags & tspline::closed) : &readings[0];
   if (!reading) return fault::unreadable_version;
   stored = *reading;
   return 0;

@@ -34,6 +34,11 @@ void finish(tdesign_element& element, const tvector& origin) {
 
 }  // namespace
 
+void trow::expect(std::size_t more) {
+  const std::size_t needed = std::min(elements.size() + more, most_elements);
+  if (needed > elements.capacity()) elements.reserve(std::max(needed, 2 * elements.size()));
+}
+
 std::span<tstored_element> trow::components_of(std::size_t header) {
   const auto rest = std::span(elements).subspan(header + 1);
   return rest.first(std::min(rest.size(), elements[header].components));

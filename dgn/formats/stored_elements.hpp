@@ -26,6 +26,7 @@ struct trow {
   void fail(int number) {
     if (error == 0) error = number;
   }
+  void expect(std::size_t more);  // only saves time
   // The components of a header, as far as they are there.
   std::span<tstored_element> components_of(std::size_t header);
   // The place behind an element, and behind its components too when it is left out.

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::size_t file_head_size = 1536;
 constexpr int units_at = 1112, dimension_at = 1214, global_origin_at = 1240;
-constexpr int box_at = 4, data_at = 36, spline_flags_at = 40, cell_matrix_at = 76;
+constexpr int box_at = 4, data_at = 36, spline_flags_at = 40, cell_matrix_at = 76, cell_name_at = 164;
 constexpr std::uint8_t level_bits = 0x3F, type_bits = 0x7F, component_bit = 0x80, deleted_bit = 0x80;
 constexpr std::uint32_t top_bit = 0x80000000;
 constexpr double angle_unit = std::numbers::pi / 180 / 360'000;
@@ -78,6 +78,7 @@ class tv7_numbers : public tbyte_reader {
     for (tvector& row : shared.matrix) row = {real(), real(), real()};
     shared.origin = {whole(), whole(), whole()};
     if (!three_d_) shared.origin[2] = 0;
+    seek(cell_name_at);
     const std::string_view name = take(std::min<std::size_t>(16, left()));
     shared.name = name.substr(0, name.find('\0'));
     return shared;
@@ -142,6 +143,8 @@ class tv7_reader {
   tv7_reader(std::string_view bytes, bool three_d) : file_(bytes), three_d_(three_d) {}
 
   trow read() {
+    constexpr std::size_t size_of_a_line = 52;
+    row_.expect(file_.left() / size_of_a_line);
     while (file_.left() > 0 && row_.elements.size() < most_elements) {
       const std::size_t start = file_.position();
       const auto level = file_.read<std::uint8_t>(), type = file_.read<std::uint8_t>();

@@ -168,6 +168,7 @@ class tv8_reader {
     if (count == 0) return 0;
     std::string bytes;
     if (const int error = unpack_within_limit(stream.substr(packed_from), bytes); error != 0) return error;
+    row.expect(std::min<std::size_t>(count, bytes.size() / (gap + smallest_element)));
     tbyte_reader in(bytes);
     for (std::uint32_t i = 0; i < count; ++i) {
       const std::size_t start = in.position() + gap;

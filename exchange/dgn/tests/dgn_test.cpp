@@ -1,6 +1,7 @@
 #include "dgn/tests/design_files.hpp"
 #include "drawing/tests/scarce_memory.hpp"
 #include "exchange/dgn/dgn_import.hpp"
+#include "exchange/import/imported_elements.hpp"
 #include "exchange/tests/drawings.hpp"
 
 #include <random>
@@ -127,7 +128,7 @@ TEST(dgn_import, the_box_tells_how_weights_and_closed_knots_are_meant) {
   std::ranges::rotate(from_first.poles, from_first.poles.end() - 1);
   std::ranges::rotate(from_first.weights, from_first.weights.end() - 1);
 
-  for (const tdesign_writer& w : all_forms()) {
+  for (const tdesign_writer& w : {tdesign_writer{7}, tdesign_writer{7, true}, flat, spatial}) {
     SCOPED_TRACE(name_of(w));
     for (const tpieces& boxed :
          {w.in_box({40, -10}, {60, 10}, w.spline_of(circle)), w.in_box({40, -10}, {60, 10}, w.spline_of(multiplied)),
