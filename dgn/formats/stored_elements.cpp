@@ -1,7 +1,6 @@
 #include "dgn/formats/stored_elements.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 #include <utility>
 
@@ -43,8 +42,6 @@ std::span<tstored_element> trow::components_of(std::size_t header) {
   const auto rest = std::span(elements).subspan(header + 1);
   return rest.first(std::min(rest.size(), elements[header].components));
 }
-
-std::array<double, 4> quaternion_of(double rotation) { return {std::cos(rotation / 2), 0, 0, -std::sin(rotation / 2)}; }
 
 void hand_over(trow row, const tvector& global_origin, tdesign& design) {
   struct topen_header {

@@ -35,8 +35,6 @@ struct trow {
   }
 };
 
-std::array<double, 4> quaternion_of(double rotation);
-
 // Appends all that is not left out to the design, and its error.
 void hand_over(trow row, const tvector& global_origin, tdesign& design);
 

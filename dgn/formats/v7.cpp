@@ -1,4 +1,5 @@
 // V7: a row of elements in 16-bit words, of which the higher comes first in every longer number.
+#include "dgn/formats/figures.hpp"
 #include "dgn/formats/placed_cells.hpp"
 #include "dgn/formats/splines.hpp"
 #include "dgn/formats/versions.hpp"
@@ -6,6 +7,7 @@
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -23,10 +25,13 @@ constexpr double angle_unit = std::numbers::pi / 180 / 360'000;
 
 class tv7_numbers : public tbyte_reader {
  public:
-  tv7_numbers(std::string_view bytes, bool three_d) : tbyte_reader(bytes), three_d_(three_d) {}
+  static constexpr std::size_t coordinate_size = 4;
+  using tbyte_reader::tbyte_reader;
 
+  std::size_t count() { return read<std::uint16_t>(); }
   std::uint32_t bits() { return std::rotl(read<std::uint32_t>(), 16); }
   double whole() { return static_cast<std::int32_t>(bits()); }
+  double coordinate() { return whole(); }
   double fraction() { return whole() / INT32_MAX; }
   double angle() { return whole() * angle_unit; }
   double sweep() {
@@ -43,15 +48,6 @@ class tv7_numbers : public tbyte_reader {
     return high & top_bit ? -size : size;
   }
 
-  tvector point() { return {whole(), whole(), three_d_ ? whole() : 0}; }
-  tvector real_point() { return {real(), real(), three_d_ ? real() : 0}; }
-
-  tpoints points(std::size_t count) {
-    tpoints all(holds(count, three_d_ ? 12 : 8) ? count : 0);
-    for (tvector& each : all) each = point();
-    return all;
-  }
-
   tbox box() {
     tbox box;
     seek(box_at);
@@ -60,32 +56,16 @@ class tv7_numbers : public tbyte_reader {
     return box;
   }
 
-  tellipse rest_of_ellipse(double start, double sweep) {
-    tellipse round{.start = start, .sweep = sweep, .primary = real(), .secondary = real()};
-    if (three_d_) {
-      round.quaternion = {fraction(), fraction(), fraction(), fraction()};
-    } else {
-      round.rotation = angle();
-      round.quaternion = quaternion_of(round.rotation);
-    }
-    round.centre = real_point();
-    return round;
-  }
-
-  tshared_cell shared_cell() {
+  tshared_cell shared_cell(bool three_d) {
     tshared_cell shared;
     seek(cell_matrix_at);
     for (tvector& row : shared.matrix) row = {real(), real(), real()};
-    shared.origin = {whole(), whole(), whole()};
-    if (!three_d_) shared.origin[2] = 0;
+    shared.origin = {whole(), whole(), three_d ? whole() : 0};
     seek(cell_name_at);
     const std::string_view name = take(std::min<std::size_t>(16, left()));
     shared.name = name.substr(0, name.find('\0'));
     return shared;
   }
-
- private:
-  bool three_d_;
 };
 
 bool is_graphic(int type) {
@@ -94,7 +74,7 @@ bool is_graphic(int type) {
 }
 
 void read_spline_header(tv7_numbers& in, tstored_element& element) {
-  // The two display bits and the rational one stand one place lower than in V8, and the closed one too.
+  // The order has a bit less than in V8, so the flags above it stand one place lower.
   const std::uint32_t flags = in.read_at<std::uint8_t>(spline_flags_at);
   element.data = tspline{.flags = (flags & 0x0F) | (flags & 0xF0) << 1};
   element.knot_count = in.read_at<std::uint16_t>(spline_flags_at + 4);
@@ -102,32 +82,9 @@ void read_spline_header(tv7_numbers& in, tstored_element& element) {
 
 void read_data(tv7_numbers& in, tstored_element& element) {
   in.seek(data_at);
-  switch (element.type) {
-    case line:
-      element.data = in.points(2);
-      break;
-    case line_string:
-    case shape:
-    case curve:
-    case spline_poles:
-      element.data = in.points(in.read<std::uint16_t>());
-      break;
-    case ellipse:
-      element.data = in.rest_of_ellipse(0, 0);
-      break;
-    case arc: {
-      const double start = in.angle(), sweep = in.sweep();
-      element.data = in.rest_of_ellipse(start, sweep);
-      break;
-    }
-    case spline:
-      read_spline_header(in, element);
-      break;
-    case cell_definition:
-    case placed_cell:
-      element.data = in.shared_cell();
-      break;
-  }
+  read_figure(in, element);
+  if (element.type == spline) read_spline_header(in, element);
+  if (element.type == cell_definition || element.type == placed_cell) element.data = in.shared_cell(element.three_d);
 }
 
 // From a header's start to the end of its last component; 0 for any other element.
@@ -173,7 +130,7 @@ class tv7_reader {
     element.graphic = is_graphic(element.type);
     element.three_d = element.graphic && three_d_;
     element.left_out = type & deleted_bit;
-    tv7_numbers in(bytes, three_d_);
+    tv7_numbers in(bytes);
     if (const std::uint64_t size = bytes_with_components(in, element.type); size > bytes.size())
       open_.push_back(
           {row_.elements.size() - 1, std::min(start + size, open_.empty() ? UINT64_MAX : open_.back().end)});
@@ -218,12 +175,11 @@ bool is_v7(std::string_view bytes) {
 }
 
 tdesign read_v7(std::string_view bytes) {
-  tv7_numbers head(bytes, true);
-  head.seek(units_at);
+  tv7_numbers head(bytes, units_at);
   const double subunits = head.whole(), scale = subunits * head.whole();
   const bool three_d = head.read_at<std::uint8_t>(dimension_at) & 0x40;
   head.seek(global_origin_at);
-  const tvector origin = head.real_point();
+  const tvector origin{head.real(), head.real(), head.real()};
   if (bytes.size() < file_head_size || scale <= 0) return {.error = fault::damaged_file};
   tdesign design{.version = 7, .scales = {scale}};
   hand_over(tv7_reader(bytes, three_d).read(), origin, design);

@@ -1,6 +1,7 @@
 #include "dgn/formats/v8_elements.hpp"
 
 #include "dgn/formats/compound_file.hpp"
+#include "dgn/formats/figures.hpp"
 #include "platform/base/byte_reader.hpp"
 #include "platform/base/faults.hpp"
 
@@ -46,16 +47,15 @@ std::string name_of(std::string_view element) {
 
 class tv8_numbers : public tbyte_reader {
  public:
-  tv8_numbers(std::string_view bytes, bool three_d) : tbyte_reader(bytes), three_d_(three_d) {}
+  static constexpr std::size_t coordinate_size = 8;
+  using tbyte_reader::tbyte_reader;
 
+  std::size_t count() { return static_cast<std::uint32_t>(read<std::uint64_t>()); }  // the upper half is unused
   double real() { return read<double>(); }
-  tvector point() { return {real(), real(), three_d_ ? real() : 0}; }
-
-  tpoints points(std::size_t count) {
-    tpoints all(holds(count, three_d_ ? 24 : 16) ? count : 0);
-    for (tvector& each : all) each = point();
-    return all;
-  }
+  double coordinate() { return real(); }
+  double fraction() { return real(); }
+  double angle() { return real(); }
+  double sweep() { return real(); }
 
   tbox box() {
     tbox box;
@@ -64,17 +64,6 @@ class tv8_numbers : public tbyte_reader {
     for (int axis = 0; axis < 3; ++axis) box.high[axis] = box.low[axis] + static_cast<double>(read<std::int64_t>());
     return box;
   }
-
-  tellipse rest_of_ellipse(double start, double sweep) {
-    tellipse round{.start = start, .sweep = sweep, .primary = real(), .secondary = real()};
-    round.rotation = three_d_ ? 0 : real();
-    round.quaternion = three_d_ ? std::array{real(), real(), real(), real()} : quaternion_of(round.rotation);
-    round.centre = point();
-    return round;
-  }
-
- private:
-  bool three_d_;
 };
 
 // Its matrix has three rows in 2D too, unless the element is too short for them.
@@ -92,37 +81,14 @@ tshared_cell shared_cell(tv8_numbers& in, std::string_view element) {
 
 // False when the element ends too soon.
 bool read_graphic(std::string_view bytes, tstored_element& element) {
-  tv8_numbers in(bytes, element.three_d);
+  tv8_numbers in(bytes);
   element.box = in.box();
-  switch (element.type) {
-    case line:
-      element.data = in.points(2);
-      break;
-    case line_string:
-    case shape:
-    case curve:
-    case spline_poles: {
-      const auto count = in.read<std::uint32_t>();
-      in.skip(4);
-      element.data = in.points(count);
-      break;
-    }
-    case ellipse:
-      element.data = in.rest_of_ellipse(0, 0);
-      break;
-    case arc: {
-      const double start = in.real(), sweep = in.real();
-      element.data = in.rest_of_ellipse(start, sweep);
-      break;
-    }
-    case spline:
-      element.data = tspline{.flags = in.read_at<std::uint32_t>(data_at + 4)};
-      element.knot_count = in.read_at<std::uint32_t>(data_at + 12);
-      break;
-    case cell_definition:
-    case placed_cell:
-      element.data = shared_cell(in, bytes);
-      break;
+  in.seek(data_at);
+  read_figure(in, element);
+  if (element.type == cell_definition || element.type == placed_cell) element.data = shared_cell(in, bytes);
+  if (element.type == spline) {
+    element.data = tspline{.flags = in.read_at<std::uint32_t>(data_at + 4)};
+    element.knot_count = in.read_at<std::uint32_t>(data_at + 12);
   }
   return !in.failed();
 }
