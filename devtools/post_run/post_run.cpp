@@ -1,7 +1,8 @@
 // Runs a post-processor without window and settings, as it would run at its first start in Portuguese:
 //   post_run POST DOCUMENT.kvr SEQUENCE_NUMBER [number=TEXT] [comment=TEXT] [ini=PATH] [ID=VALUE ...]
 // ID is a control of its dialog: a check box or radio button takes 1 or 0, an edit its text, a combo its entry from 1.
-// Prints the message number of a failure.
+// Prints the message number of a failure, or else that of a warning.
+#include "common/sequences/sequence_files.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
 #include "post/engine/machine.hpp"
@@ -20,13 +21,6 @@ int number_of(std::string_view text) {
   int number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   return error == std::errc() && end == text.data() + text.size() ? number : -1;
-}
-
-const tcontrol_description* find_control(const tdialog_item& item, int id) {
-  if (item.kind == tdialog_item::tkind::control) return item.control.id == id ? &item.control : nullptr;
-  for (const tdialog_item& inner : item.items)
-    if (const tcontrol_description* control = find_control(inner, id)) return control;
-  return nullptr;
 }
 
 bool set_control(tdialog& dialog, const tdialog_description& description, int id, std::string_view value) {
@@ -59,6 +53,7 @@ int run(int argc, char** argv) {
     if (std::string_view argument = argv[i]; argument.starts_with("ini="))
       job.ini = tpath(std::string(argument.substr(4)));
   load_controls(*machine, *dialog, post_settings(machine->description.name, false), job.ini);
+  show_sequence(*machine, *dialog, find_path(seq_file_name(job.document, job.sequence_number)));
   for (int i = 4; i < argc; ++i) {
     std::string_view argument = argv[i];
     std::size_t equals = std::min(argument.find('='), argument.size());
@@ -68,7 +63,7 @@ int run(int argc, char** argv) {
     else if (name != "ini" && !set_control(*dialog, description, number_of(name), value)) return usage(argument);
   }
   int failed = run_post(*machine, job).number;
-  if (failed != 0) std::cout << failed << "\n";
+  if (int message = failed != 0 ? failed : job.warning) std::cout << message << "\n";
   return failed != 0;
 }
 

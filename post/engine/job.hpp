@@ -26,6 +26,9 @@ struct tpost_job {
 
   // The operation that the run came to; messages name it.
   std::string operation;
+  // A message that stops no run, or 0, and the operation that it names. The operator gets it afterwards.
+  int warning = 0;
+  std::string warning_operation;
 };
 
 // When the file was written, as the user writes date and time; empty for one that isn't there.

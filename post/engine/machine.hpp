@@ -30,7 +30,10 @@ struct tpost_controls {
   void (*load_ini)(tdialog&, const tini&) = nullptr;
   void (*save_ini)(const tdialog&, tini&) = nullptr;
   void (*clicked)(tdialog&, int id) = nullptr;  // on any button
-  void (*sequence_chosen)(tdialog&) = nullptr;  // another one is selected in list 101, or none
+  // Another one is selected in list 101, or none: its path is empty then.
+  void (*sequence_chosen)(tdialog&, const tpath& sequence_file) = nullptr;
+  void (*options_restored)(tdialog&) = nullptr;     // behind `load`, when the options have their state of last time
+  void (*closed)(const tdialog&, tini&) = nullptr;  // by OK or Cancel: what goes to the INI file even without a run
 };
 
 struct tpost_description {
@@ -45,7 +48,10 @@ struct tpost_description {
   // What the operator types for every program, as lines of a dialog description.
   std::string_view fields = "edit 103 @program_number width 12\nedit 102 @comment width 40\n";
   std::vector<tpost_controls> controls;
+  std::string_view other_ini;  // without ".ini", where that file isn't named like the program
   std::unique_ptr<tpost_run> (*make)(tpost_job&) = nullptr;
+
+  std::string_view ini_name() const { return other_ini.empty() ? name : other_ini; }
 };
 
 template <class Run>

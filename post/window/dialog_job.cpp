@@ -27,6 +27,20 @@ void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistr
   }
   for (int id = first_option; id <= last_option; ++id)
     if (settings.read_bool(option_name(id), false)) dialog.check(id, true);
+  for (const tpost_controls& controls : machine.description.controls)
+    if (controls.options_restored) controls.options_restored(dialog);
+}
+
+void show_sequence(const tpost_machine& machine, tdialog& dialog, const tpath& sequence_file) {
+  for (const tpost_controls& controls : machine.description.controls)
+    if (controls.sequence_chosen) controls.sequence_chosen(dialog, sequence_file);
+}
+
+const tcontrol_description* find_control(const tdialog_item& item, int id) {
+  if (item.kind == tdialog_item::tkind::control) return item.control.id == id ? &item.control : nullptr;
+  for (const tdialog_item& inner : item.items)
+    if (const tcontrol_description* control = find_control(inner, id)) return control;
+  return nullptr;
 }
 
 tregistry_key post_settings(std::string_view name, bool writable) {

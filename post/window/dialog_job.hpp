@@ -9,11 +9,15 @@ namespace kv {
 
 // Puts the controls of the machine into the state that they had last time; settings without any give the first state.
 void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini);
-// What an option is called there.
+// Lets them follow the sequence that is chosen; an empty path for none.
+void show_sequence(const tpost_machine& machine, tdialog& dialog, const tpath& sequence_file);
+// Null where the dialog has no such control.
+const tcontrol_description* find_control(const tdialog_item& item, int id);
+// What an option is called in the settings.
 std::string option_name(int id);
 // The settings of a post-processor, by its name.
 tregistry_key post_settings(std::string_view name, bool writable);
-// Its INI file in the program folder, by the same name; see program_file().
+// Its INI file in the program folder, by its ini_name(); see program_file().
 std::string post_ini(std::string_view name);
 // While that is missing, the one that came with the program is read; a change goes to a copy of it. A message number.
 tpath post_ini_to_read(std::string_view name);

@@ -10,6 +10,8 @@ bool is_wire_move(const telement& record);
 bool is_point(const telement& record, tflag_ponto role);
 // The moves of a pass end before it.
 bool ends_pass(const telement& next);
+// A point comes, or the end of the pass.
+inline bool breaks_path(const telement& next) { return ends_pass(next) || next.kind() == trpon; }
 // No move follows in this contour, at least none that goes on from here.
 bool ends_cut(const telement& next);
 // The compensation is on.

@@ -94,10 +94,11 @@ void twire_report::report_times(std::string_view behind_labels, double length, d
   label(text(242).append(behind_labels), real_to_str(hours, 0) + " " + text(200) + " " + rest + " " + text(201));
 }
 
-void twire_report::report_totals(const twire_totals& totals, int blocks, std::int64_t characters) {
+void twire_report::report_totals(const twire_totals& totals, int blocks, std::int64_t characters, bool with_angles) {
   const auto& [sum, time, length] = totals;
   auto degrees = [&](double radians) { return real_to_str(rad_to_deg(radians), 3) + text(143); };
   report_extents(sum.box, length, time);
+  if (!with_angles) return report_size(blocks, characters);
   label(251, length_text(sum.deviation_x));
   label(252, length_text(sum.deviation_y));
   label(253, length_text(sum.deviation));
@@ -139,9 +140,9 @@ void twire_report::report_offset_values(const toffset_registers& registers, char
     if (auto value = registers.last_value(number)) line(register_name(letter, number) + length_text(*value));
 }
 
-void twire_report::report_offset_users(const toffset_registers& registers, char letter) {
+void twire_report::report_offset_users(const toffset_registers& registers, char letter, int title) {
   dashes();
-  line(text(160));
+  line(text(title));
   for (int number = 1; number <= toffset_registers::highest; ++number) {
     std::string before = register_name(letter, number);
     for (int operation : registers.users(number)) {

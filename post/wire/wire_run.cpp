@@ -21,7 +21,7 @@ twire_run::twire_run(tpost_job& of, const twire_table& machine)
       rules(machine),
       chord_tolerance(of.chord_tolerance),
       support(machine.has_support ? read_support(of.dialog) : 0),
-      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts) {}
+      report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts, machine.report.units) {}
 
 void twire_run::process() {
   std::optional<tpost_error> failed;
@@ -43,6 +43,14 @@ void twire_run::read_next() {
   twin = inclined ? sequence.next() : telement{};
   twire_words::read_next();
   match_compensation();
+}
+
+telement twire_run::next_twin() {
+  if (!inclined || ends_pass(next) || sequence.at_end()) return {};
+  std::int64_t place = sequence.place();
+  telement record = sequence.next();
+  sequence.go_to(place);
+  return record;
 }
 
 void twire_run::match_compensation() {
@@ -134,7 +142,7 @@ void twire_run::post_phase_stop() {
 void twire_run::dispatch_command(const twire_command& command) {
   switch (command.code) {
     case ef_ret:
-      returns_ = true;
+      returns_to_start = true;
       return;
     case ef_scfs:
     case ef_scfu:
@@ -171,21 +179,27 @@ void twire_run::dispatch_line(const telement& record) {
     rethread_ = next.kind() != trnulo;
   }
   post_line(record);
-  post_dwell(element_dwell(record));
-  last_move = record;
+  end_move(record);
 }
 
 void twire_run::dispatch_arc(const telement& record) {
-  if (!arc_is_open(record.arc(), shortest_arc)) return;
+  if (drops_arc(record)) return;
   if (has_large_arc()) return split_move(chords() + rules.more_chords);
   begin_move();
   post_arc(record);
+  end_move(record);
+}
+
+void twire_run::end_move(const telement& record) {
   post_dwell(element_dwell(record));
+  post_behind_move(record);
   last_move = record;
 }
 
+bool twire_run::drops_arc(const telement& arc) const { return !arc_is_open(arc.arc(), shortest_arc); }
+
 bool twire_run::is_exit(const telement& move) const {
-  return is_rapid(move) && element_compensation(move) == cp_sem && (ends_pass(next) || next.kind() == trpon);
+  return is_rapid(move) && element_compensation(move) == cp_sem && breaks_path(next);
 }
 
 bool twire_run::has_large_arc() const {
@@ -277,7 +291,8 @@ void twire_run::begin_contour() {
   upper_start_offset = are_apart(contour_start.lower, contour_start.upper);
   begin_program(start);
   post_before_contour();
-  post_move_to_start(start, true);
+  if (has_position() || rules.start_place != tstart_place::untold) post_move_to_start(start, true);
+  post_at_contour();
   post_pending_z_move(z_after);
   post_contour_head();
   report.report_operation_start(heights, report_block());
@@ -285,25 +300,29 @@ void twire_run::begin_contour() {
 }
 
 void twire_run::begin_program(const tpoint& start) {
-  if (!has_position()) position = start;
+  if (!has_position() && rules.start_place == tstart_place::first_contour) position = start;
   if (program_started) return;
   post_program_start();
-  upper_position = program_origin = position;
+  upper_position = has_position() ? position : start;
+  if (!std::exchange(has_origin_, true)) program_origin = upper_position;
   program_started = true;
 }
 
 void twire_run::post_move_to_start(const tpoint& point, bool forced) {
-  begin_program({});
-  if ((!forced && !returns_) || stands_at(point)) return post_pending_z_move(z_before);
+  begin_program(rules.start_place == tstart_place::first_contour ? tpoint{} : point);
+  bool goes = forced || (returns_to_start && has_position());
+  if (!goes || stands_at(point)) return post_pending_z_move(z_before);
   post_before_positioning();
-  if (wire_in) {
-    post_wire_cut(false);
-  } else if (links_cut) {
-    rethread_ = true;
-    post_wire_thread(upper_start_offset);
-  }
+  post_wire_for_link();
   post_pending_z_move(z_before);
   post_positioning(point);
+}
+
+void twire_run::post_wire_for_link() {
+  if (wire_in) return post_wire_cut(false);
+  if (!links_cut) return;
+  rethread_ = true;
+  post_wire_thread(upper_start_offset);
 }
 
 void twire_run::post_return() {
@@ -346,7 +365,8 @@ void twire_run::check_offset(int number) {
 
 void twire_run::refuse_offset(int error, int number) {
   std::string digits = int_to_str(number);
-  job.operation.append(" ").append(1, rules.offsets.letter);
+  job.operation += ' ';
+  if (rules.offsets.letter != 0) job.operation += rules.offsets.letter;
   job.operation.append(std::max(rules.offsets.width - std::ssize(digits), std::ptrdiff_t{0}), rules.offsets.fill);
   job.operation.append(digits);
   refuse(error);
@@ -390,8 +410,8 @@ void twire_run::dispatch_operation_end(const twire_end& operation) {
 
 void twire_run::post_sequence_end() {
   post_program_end();
-  report.report_totals(extents_, line_count, program_size());
-  report_offsets();
+  report.report_totals(extents_, line_count, program_size(), rules.report.with_angles);
+  if (rules.report.with_offsets) report_offsets();
   report.report_notes();
 }
 

@@ -29,11 +29,24 @@ enum class tz_moves { written, passed_over, refused };
 // The offset registers of a control.
 struct toffset_table {
   int highest = 99;
-  // How messages name one.
+  // How messages name one; the letter may be 0.
   char letter = 'H';
   int width = 2;
   char fill = '0';
   char report_letter = 'D';
+};
+
+// Where the wire is at the start of a program that has no reference point.
+enum class tstart_place {
+  first_contour,  // the program says so; 0,0 when a positioning comes first
+  unknown,        // it goes to the first point
+  untold,         // at the first contour, and the program doesn't say so
+};
+
+struct twire_report_table {
+  treport_units units = treport_units::metric;
+  bool with_angles = true;   // in the totals
+  bool with_offsets = true;  // their values and users
 };
 
 inline constexpr double any_radius = std::numeric_limits<double>::infinity();
@@ -43,6 +56,7 @@ struct twire_table {
   taxis_table axes;
   toffset_table offsets;
   thand_over hand_over = thand_over::lead_in;
+  tstart_place start_place = tstart_place::first_contour;
   double largest_radius = 8000;  // arcs from here on become lines
   int more_chords = 1;           // than the tolerance asks for
   bool splits_mixed_pairs = false;
@@ -51,6 +65,7 @@ struct twire_table {
   tz_moves z_moves = tz_moves::written;
   bool has_support = true;  // the dialog asks for its height
   bool body_waits = false;  // blocks go to `body`, until post_join_parts()
+  twire_report_table report;
 };
 
 class twire_run : public twire_words {
@@ -76,8 +91,10 @@ class twire_run : public twire_words {
   // What a machine says more about some places of the program.
   virtual void post_pass_start() {}      // `pass` is new
   virtual void post_before_contour() {}  // and before the guides go to its start
+  virtual void post_at_contour() {}      // they stand there, and Z hasn't made its second way
   virtual void post_before_positioning() {}
   virtual void post_before_line(const telement&) {}  // and before the wire is cut for an exit
+  virtual void post_behind_move(const telement&) {}  // and behind its pause
   virtual void post_machining_blocks(bool /*on*/) {}
   virtual void post_join_parts() {}                         // at the very end, also after an error
   virtual void post_operation_end();                        // the wire stands upright again
@@ -97,6 +114,7 @@ class twire_run : public twire_words {
   virtual void match_compensation();
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
   virtual bool has_large_arc() const;
+  virtual bool drops_arc(const telement& arc) const;  // its ends lie too near for the control
   // The second contour goes its own way: it can start and end away from the first.
   virtual bool has_second_path() const { return pass.operation == ue_2perfis; }
 
@@ -118,6 +136,7 @@ class twire_run : public twire_words {
   void thread_at_contour();  // in any case
   virtual void post_move_to_start(const tpoint& point,
                                   bool forced);  // else only where the program returns to its start
+  virtual void post_wire_for_link();             // cut, or threaded where it cuts its way
   void post_return();                            // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
@@ -151,6 +170,7 @@ class twire_run : public twire_words {
   twire_report report;
 
   telement twin;          // of the current record on the second contour; empty without one
+  telement next_twin();   // the same of the next one
   telement last_move;     // of the pass; empty at its start
   twire_heights heights;  // of the operation
   tpoint program_origin;
@@ -159,7 +179,8 @@ class twire_run : public twire_words {
   bool wire_in = false;
   bool links_cut = false;           // the wire stays in between contours and cuts its way
   bool upper_start_offset = false;  // the contours of the operation start at different places
-  bool program_started = false;
+  bool program_started = false;     // a machine that ends a program inside the sequence clears it
+  bool returns_to_start = false;
   float z_before = 0, z_after = 0;     // ways of Z around the next positioning
   std::optional<double> pending_turn;  // angle of the rotary axis; a machine that has one takes it
   std::string body;
@@ -180,11 +201,12 @@ class twire_run : public twire_words {
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();
+  void end_move(const telement& record);
   void post_pending_z_move(float& way);  // which is then done
 
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation
-  bool returns_ = false;   // to the program's start
+  bool has_origin_ = false;
   twire_totals extents_;
 };
 

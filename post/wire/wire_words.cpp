@@ -46,6 +46,12 @@ void twire_words::post_write_length(char letter, double value) {
   post_write_number(letter, rounded(value) / axes.unit);
 }
 
+void twire_words::post_write_value(std::string_view word, double value) {
+  post_write(word);
+  post_write(number_text(value));
+  post_write(words.separator);
+}
+
 void twire_words::post_modal_word(char letter, double value, double& last) {
   value = rounded(value);
   if (std::fabs(value - last) < axes.same_place && !force_words) return;
@@ -176,17 +182,17 @@ void twire_words::post_m_codes(std::initializer_list<int> codes) {
 }
 
 bool twire_words::takes_clearance(const twire_command& command) {
-  if (command.code == ef_fol) clearance_ = command.value;
-  if (command.code == ef_2fase) clearance_ = 0, last_clearance_ = nowhere;
+  if (command.code == ef_fol) clearance = command.value;
+  if (command.code == ef_2fase) clearance = 0, last_clearance_ = nowhere;
   return command.code == ef_fol || command.code == ef_2fase;
 }
 
 void twire_words::post_clearance(std::string_view register_word) {
-  if (std::exchange(last_clearance_, clearance_) == clearance_) return;
+  if (std::exchange(last_clearance_, clearance) == clearance) return;
   post_block([&] {
     post_write_g(10);
     post_write(register_word);
-    post_write_length('R', -clearance_);
+    post_write_length('R', -clearance);
   });
 }
 

@@ -45,7 +45,9 @@ class twire_words : public tsequence_run {
   virtual void post_write_axis(char axis, double value);
   // The same in any case; nothing is remembered.
   void post_write_length(char letter, double value);
-  // The same unless the control has it as `last`, which it then is.
+  // A number behind a word of any length, such as "THICK ".
+  void post_write_value(std::string_view word, double value);
+  // A length unless the control has it as `last`, which it then is.
   void post_modal_word(char letter, double value, double& last);
   double rounded(double length) const;  // as the control gets it, in millimetres
   void post_write_degrees(char letter, double radians);
@@ -89,6 +91,9 @@ class twire_words : public tsequence_run {
   // For controls that keep the clearance in a register: whether the command tells it, and G10 where it has changed.
   bool takes_clearance(const twire_command& command);
   void post_clearance(std::string_view register_word);
+  // For those that get it with the offset of the pass.
+  double offset_less_clearance() const { return pass.comp_value != 0 ? pass.comp_value - clearance : 0; }
+  double clearance = 0;
   // The operator can skip it.
   template <class Words>
   void post_optional_block(Words write_words) {
@@ -113,7 +118,7 @@ class twire_words : public tsequence_run {
   virtual void post_upright_block();  // the upper guide goes over the lower one
 
  private:
-  double clearance_ = 0, last_clearance_ = nowhere;
+  double last_clearance_ = nowhere;
   double last_taper_ = 0;
   bool taper_due_ = false;
 };

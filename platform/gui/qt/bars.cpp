@@ -294,8 +294,8 @@ class tkey_taker : public QObject {
 
 }  // namespace
 
-void put_in_row(twindow& window, twindow_row row, QWidget* widget) {
-  rows_of(window).addWidget(widget, static_cast<int>(row), 0);
+void put_in_row(twindow& window, twindow_row row, QWidget* widget, int column) {
+  rows_of(window).addWidget(widget, static_cast<int>(row), column);
 }
 
 QWidget& content_of(twindow& window) {

@@ -7,7 +7,7 @@ namespace kv {
 class twindow;
 
 enum class twindow_row { buttons, content, status };
-void put_in_row(twindow&, twindow_row, QWidget*);
+void put_in_row(twindow&, twindow_row, QWidget*, int column = 0);
 // The room between the bars; the whole window when it has none.
 QWidget& content_of(twindow&);
 

@@ -18,6 +18,7 @@ struct tpost_result {
   std::string program, report;
   std::string program_number;  // as the dialog has it afterwards
   std::string operation;       // what the message is about
+  int warning = 0;
 };
 
 // Texts of controls by number; "1" checks a box, an entry of a combo counts from 1.
@@ -38,6 +39,7 @@ struct tpost_test {
     tdialog_program program;
     auto dialog = make_plain_dialog(post->dialog(portugues), program);
     load_controls(*post, *dialog, post_settings("never saved", false), ini);
+    show_sequence(*post, *dialog, seq_file_name(document, 1));
     for (const auto& [id, value] : controls) {
       EXPECT_TRUE(dialog->has(id)) << id;
       if (dialog->count(id) > 0) dialog->select(id, std::stoi(value) - 1);
@@ -55,6 +57,7 @@ struct tpost_test {
     if (file_exists(rel_file_name(document, 1))) result.report = bytes_of(rel_file_name(document, 1));
     result.program_number = job.program_number;
     result.operation = job.operation;
+    result.warning = job.warning;
     return result;
   }
   tpost_result run(std::string_view job) const { return run(read_job(job)); }

@@ -229,7 +229,7 @@ const tpost_controls start_controls{
           g77_number.clicked(dialog, id);
           if (id == number_of_sequence) post_program_number_update(dialog);
         },
-    .sequence_chosen = post_program_number_update};
+    .sequence_chosen = [](tdialog& dialog, const tpath&) { post_program_number_update(dialog); }};
 
 const tpost_machine machine({.name = "post_wedm_05",
                              .names = own_machine_names,

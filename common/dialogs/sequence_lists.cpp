@@ -1,0 +1,59 @@
+#include "common/dialogs/sequence_lists.hpp"
+
+#include "common/dialogs/file_lists.hpp"
+#include "common/sequences/sequence_files.hpp"
+
+#include <cstddef>
+
+namespace kv {
+
+std::string tchosen_sequence::title() const { return tpath(document.stem()).text() + " - " + name; }
+
+tsequence_lists::tsequence_lists(const tpath& document, tmaq kind)
+    : folder_(document.empty() ? current_folder() : full_path(document).folder()),
+      first_document_(document.stem()),
+      kind_(kind) {}
+
+void tsequence_lists::fill(tdialog& dialog) {
+  documents_ = list_names(folder_, "*.ind");
+  for (std::string& name : documents_) name = tpath(name).stem();
+  list_files_to_listbox(dialog, document_list, documents_);
+  int first = first_document_.empty() ? -1 : dialog.find_entry(document_list, tpath(first_document_).text());
+  dialog.select(document_list, first < 0 ? 0 : first);
+  list_sequences(dialog);
+}
+
+bool tsequence_lists::follow(tdialog& dialog, int id, tnotice what) {
+  if (what != tnotice::selection_changed) return false;
+  if (id == document_list) list_sequences(dialog);
+  return id == document_list || id == sequence_list;
+}
+
+bool tsequence_lists::asks_to_run(const tdialog& dialog, int id, tnotice what) const {
+  return what == tnotice::double_clicked && (id == document_list || id == sequence_list) && chosen(dialog);
+}
+
+std::optional<tchosen_sequence> tsequence_lists::chosen(const tdialog& dialog) const {
+  int selected = dialog.selected(sequence_list);
+  if (selected < 0) return std::nullopt;
+  return tchosen_sequence{document(dialog), static_cast<int>(dialog.entry_value(sequence_list, selected)),
+                          dialog.entry_text(sequence_list, selected)};
+}
+
+void tsequence_lists::list_sequences(tdialog& dialog) const {
+  dialog.clear_entries(sequence_list);
+  tpath path = document(dialog);
+  for (int number = 1; !path.empty() && number <= tseq_list::most; ++number) {
+    std::string name = read_sequence_name(path, number);
+    if (!name.empty() && (kind_ == maq_nula || read_seq_header(path, number) == kind_))
+      dialog.add_entry(sequence_list, name, number);
+  }
+  dialog.select(sequence_list, 0);
+}
+
+tpath tsequence_lists::document(const tdialog& dialog) const {
+  int selected = dialog.selected(document_list);
+  return selected < 0 ? tpath() : folder_ / (documents_.at(static_cast<std::size_t>(selected)) + ".kvr");
+}
+
+}  // namespace kv
