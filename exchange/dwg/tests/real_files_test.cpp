@@ -1,7 +1,5 @@
-// Drawings of other programs are not ours to hand on. Where a folder of them is at hand, with a table of what each
-// shall give, they are read too: KELVORANE_DRAWINGS names the folder that holds dwg/.
 #include "exchange/dwg/conversion.hpp"
-#include "exchange/tests/drawings.hpp"
+#include "exchange/tests/real_drawings.hpp"
 
 #include <map>
 #include <sstream>
@@ -25,27 +23,8 @@ std::string kinds_in(const tblock& block) {
   return words;
 }
 
-// Length, count of points and box.
-void expect_measures(const std::vector<telement>& elements, std::istream& expected) {
-  double length = 0, told_length = 0;
-  int points = 0, told_points = 0;
-  tbox box, told;
-  for (const telement& e : elements) {
-    if (e.kind() == trpon) ++points;
-    else length += element_length(e);
-    const tbox own = element_bounds(e);
-    box = {std::min(box.xmin, own.xmin), std::min(box.ymin, own.ymin), std::max(box.xmax, own.xmax),
-           std::max(box.ymax, own.ymax)};
-  }
-  expected >> told_length >> told_points >> told.xmin >> told.ymin >> told.xmax >> told.ymax;
-  EXPECT_NEAR(length, told_length, told_length / 1000);
-  EXPECT_EQ(points, told_points);
-  for (const auto side : {&tbox::xmin, &tbox::ymin, &tbox::xmax, &tbox::ymax}) EXPECT_NEAR(box.*side, told.*side, 0.01);
-}
-
 TEST(dwg_real_files, give_what_their_table_tells) {
-  const char* named = std::getenv("KELVORANE_DRAWINGS");
-  const tpath folder = (named ? tpath(named) : source_file("../shared/drawings")) / "dwg";
+  const tpath folder = real_drawings("dwg");
   std::ifstream table((folder / "expected.tsv").native());
   std::string line;
   if (!std::getline(table, line)) GTEST_SKIP() << "no drawings at hand";
