@@ -46,7 +46,7 @@ struct tedge {
 
 class tedge_reader {
  public:
-  tedge_reader(const tsolid_records& records, std::size_t size) : records_(records), allowance_(64 * size) {}
+  tedge_reader(const tsolid_records& records, std::size_t size) : records_(records), allowance_(4 * size) {}
 
   std::optional<std::vector<tshape>> read() {
     for (const tsolid_record& record : records_.list) list_definitions(record.items);
@@ -149,7 +149,7 @@ class tedge_reader {
   }
 
   const tsolid_records& records_;
-  tallowance allowance_;
+  tallowance allowance_;  // of items, since many edges may share a curve
   std::vector<std::span<const titem>> definitions_;
   std::vector<tshape> edges_;
 };

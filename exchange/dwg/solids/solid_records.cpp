@@ -11,9 +11,10 @@
 namespace kv::dwg {
 
 titem titems::next() {
-  failed_ = failed_ || items_.empty();
-  if (failed_) items_ = {};
-  if (failed_) return {};
+  if (failed_ || items_.empty()) {
+    failed_ = true;
+    return {};
+  }
   const titem item = items_.front();
   items_ = items_.subspan(1);
   return item;
