@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "platform/gui/application.hpp"
+#include "platform/gui/screen_saver.hpp"
 #include "shell/choosers/choosers.hpp"
 #include "shell/choosers/message_window.hpp"
 #include "shell/sequences/sequence_choice.hpp"
@@ -120,6 +121,7 @@ class topen_simulation {
   tview_window view_;  // in which it has started
   std::optional<tcontrol_window> control_;
   std::optional<ttimer> timer_;
+  tscreen_saver_refusal screen_saver_{"Simulation"};
 };
 
 void end_simulation(tmain_window& main) {
@@ -136,13 +138,14 @@ void end_simulation(tmain_window& main) {
 // Whatever goes wrong ends the simulation.
 template <class Work>
 void attempt(tmain_window& main, Work work) {
+  constexpr int picture_failed = 459;
   int error = 0;
   try {
     work();
   } catch (const tsimulation_error& thrown) {
     error = thrown.number;
   } catch (const std::bad_alloc&) {
-    error = fault::no_memory;
+    error = picture_failed;
   }
   if (error == 0) return;
   end_simulation(main);

@@ -13,6 +13,10 @@
 #include "platform/dialogs/plain_dialog.hpp"
 #include "tests/support/scratch.hpp"
 #include "tools/posts/installer.hpp"
+#include "tools/technologies/table_builder.hpp"
+#include "tools/technologies/tec_import.hpp"
+
+#include <sstream>
 
 namespace kv {
 namespace {
@@ -20,17 +24,21 @@ namespace {
 tregistry_key machine_key() { return open_registry_key(tsettings_root::machine, settings_base, "", true); }
 tregistry_key user_key() { return open_registry_key(tsettings_root::user, settings_base, "Entradas", true); }
 
-// What the main program prints of them, with this test's own data folder.
+// What the main program prints, with this test's own data folder.
+std::string driven(const tscratch& folder, const std::string& script) {
+  folder.file("script", script);
+  run_program(tpath("/bin/sh"), {"-c", R"(cd "$1" && "$0" <script >printed)", built_file("tools/drive").native(),
+                                 folder.folder().native()});
+  return bytes_of(folder / "printed");
+}
+
 std::string entries_of_the_chooser() {
   const tscratch folder;
   milling_test::tshop shop;
   shop.sequence({shop.mill(milling_test::end_mill(uf_canal), {shop.contour(milling_test::rectangle(9, 9))}).path});
   EXPECT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
   shop.file.close();
-  folder.file("script", "open part.kvr\ncommand 306\nentries 101\npress 2\n");
-  run_program(tpath("/bin/sh"), {"-c", R"(cd "$1" && "$0" <script >entries)", built_file("tools/drive").native(),
-                                 folder.folder().native()});
-  return bytes_of(folder / "entries");
+  return driven(folder, "open part.kvr\ncommand 306\nentries 101\npress 2\n");
 }
 
 class installer : public testing::Test {
@@ -96,6 +104,43 @@ TEST(first_start, comes_again_after_a_reset) {
   EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
   EXPECT_EQ(run_program(program_folder() / "settings_reset", {"LOCAL"}), 0);
   EXPECT_FALSE(machine_key().read_bool(opengl_tested, false));
+}
+
+TEST(settings_reset, removes_nothing_while_the_main_program_runs) {
+  machine_key().write_bool(opengl_tested, true);
+  tother_program main_program([] {
+    if (!hold_lock(main_program_lock)) return 1;
+    // It waits in its message box.
+    const tpath reset = program_folder() / "settings_reset";
+    return run_program(tpath("/bin/sh"), {"-c", R"(timeout 1 "$0" LOCAL)", reset.native()}) == 124 ? 0 : 2;
+  });
+  EXPECT_EQ(main_program.result(), 0);
+  EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
+}
+
+TEST_F(installer, and_the_other_writers_of_technologies_are_read_by_the_dialog) {
+  const tscratch folder;
+  folder.file("AB12.NC", "H001=+0.150;\nC901=000\nH002=0.050;\nC002=01\n(SEARCH DATA BRASS 0.30");
+  std::ostringstream console;
+  ASSERT_TRUE(build_technology_table(folder.folder(), console));
+  tpath table;
+  ASSERT_EQ(writable_program_file(technology_table, table), 0);
+  ASSERT_EQ(copy_file(folder / "tecno.ero", table), 0);
+  ASSERT_TRUE(run(choose_all));
+  std::string tec(4 * 71, '\0');
+  tec[23] = 20, tec[24] = 350 - 256, tec[25] = 1, tec[65] = 31;
+  runner.answer([](tdialog& dialog) { dialog.click(button_ok); });
+  import_technology(ui, folder.file("a.tec", tec));
+
+  std::string script =
+      "command 2004\ncommand 2025\nanswer TCIRC 100=0,0 102=10\nclick 10 0 shift\ncommand 4014\n"
+      "answer FIOMFURO\n";
+  for (const std::string name : {"AB12", "Exemplo CA20, 2 cortes", "CA20/USR/Carbide/Brass035"})
+    script += "set 170=\"" + name + "\"\npress 171\nread 155 141\n";
+  const std::string printed = driven(folder, script + "answer FIOTECNO\n");
+  EXPECT_EQ(printed.substr(printed.find("dialog FIOTECNO")),
+            "dialog FIOTECNO\nread 155 \"0.300\"\nread 141 1\n"
+            "read 155 \"0.250\"\nread 141 1\nread 155 \"0.350\"\nread 141 0\n");
 }
 
 TEST(ero_builder, works_in_the_folder_of_the_link_that_starts_it) {

@@ -1,56 +1,19 @@
 #include "cam/tests/millings.hpp"
 #include "cam/wire/analysis/path_analysis.hpp"
-#include "cam/wire/edm_paths.hpp"
 #include "cam/wire/sequence/edm_sequence.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_edits.hpp"
 #include "cam/wire/technology.hpp"
 #include "cam/wire/technology_table.hpp"
+#include "cam/wire/tests/wire_paths.hpp"
 #include "common/sequences/sequence_files.hpp"
-#include "drawing/kernel/closure.hpp"
-#include "drawing/kernel/tests/contours.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <gtest/gtest.h>
 
 namespace kv {
 namespace {
-
-tmoves square(double corner_radius = 0) {
-  return outline(
-      {{{0, 0}, corner_radius}, {{20, 0}, corner_radius}, {{20, 20}, corner_radius}, {{0, 20}, corner_radius}});
-}
-
-struct wire_paths : testing::Test {
-  tdocument drawing;
-  twire_order order{.plane = 10};
-  tedm_op_params& p = order.parameters;
-
-  tdrawing_object& contour(tmoves moves, double height = 0) {
-    tdrawing_object& made = *drawing.create_object("Contour", tt_traj);
-    made.set_elements(std::move(moves));
-    made.height = height;
-    return made;
-  }
-  twire_result make(tusin_ero kind, const tmoves& moves, const tpoint& threading = {10, 5}, const tmoves& second = {}) {
-    const tdrawing_object& first = contour(moves);
-    order.name += "x";
-    p.kind = kind;
-    p.closure = static_cast<std::int8_t>(is_closed_contour(first, twinding::sign));
-    p.optimize = true;
-    p.threading_point = p.cut_point = threading;
-    return edm_paths(drawing, order, first, &contour(second, 10));
-  }
-};
-
-double widest_gap(const tdrawing_object& object) {
-  double gap = 0;
-  for (int i = 1; i < object.element_count(); ++i)
-    gap = std::max(
-        gap, point_distance(element_end_point(object.get_element(i)), element_start_point(object.get_element(i + 1))));
-  return gap;
-}
 
 TEST_F(wire_paths, random_profiles_are_connected_and_have_twins_and_tangent_leads) {
   trandom_contours random(3);

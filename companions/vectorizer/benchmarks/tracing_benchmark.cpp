@@ -3,6 +3,7 @@
 #include "companions/vectorizer/tracing/point_filter.hpp"
 #include "companions/vectorizer/tracing/tracer.hpp"
 
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <cmath>
 
@@ -11,8 +12,9 @@ namespace {
 
 tbitmap comb() {
   tbitmap image{5000, 7000, std::vector<std::uint32_t>(5000 * 7000, white_pixel)};
-  for (int x = 100; x < 4900; ++x)
-    for (int y = static_cast<int>(2000 + 1400 * std::sin(x / 47.0)); y < 4000; ++y) image.pixels[y * 5000 + x] = 0;
+  for (int x = 100; x < 4816; ++x)
+    for (int y = static_cast<int>(2000 + 1400 * std::clamp(1.1 * std::sin(x / 42.0), -1.0, 1.0)); y < 4000; ++y)
+      image.pixels[y * 5000 + x] = 0;
   return image;
 }
 constexpr tscreen_point in_the_comb{2500, 3900};

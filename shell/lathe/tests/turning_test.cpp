@@ -34,6 +34,19 @@ TEST_F(sample_shaft, becomes_a_program_that_follows_its_changes) {
   EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T07"), Not(HasSubstr("T33"))));
 }
 
+TEST_F(sample_shaft, an_element_gets_a_feed_of_its_own) {
+  EXPECT_THAT(run(only("Finish") + "command 5013;click -15 10;read 101 111;answer TOREDTELEM 101=0.055"),
+              HasSubstr("read 101 \"0.090\"\nread 111 3 \"Right\""));
+  EXPECT_THAT(program_by("post_lathe_13"), HasSubstr(".055"));
+}
+
+TEST(turning_commands, give_an_element_of_the_profile_its_own_allowance) {
+  const std::string pick = "command 5001;click -15 10;";
+  EXPECT_THAT(
+      tdrive().run(steps(shoulder + pick + "read 100;answer TOREDTOFF 101=0.5;" + pick + "read 100 101;press 2")),
+      AllOf(HasSubstr("read 100 0"), HasSubstr("read 100 1\nread 101 \"0.500\"")));
+}
+
 TEST_F(sample_shaft, an_edit_that_changes_nothing_gives_the_same_operation) {
   const std::pair<std::string, int> operations[] = {{"Rough", 5003}, {"Finish", 5005}, {"Face", 5006}, {"Groove", 5008},
                                                     {"Part", 5009},  {"Thread", 5010}, {"Tap", 5011},  {"Drill", 5012}};

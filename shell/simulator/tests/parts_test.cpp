@@ -339,6 +339,39 @@ TEST(parts, table_of_wire_cuts) {
   for (const tpart& part : parts) check(part);
 }
 
+// The block is 40 by 30. The contour is the part's edge, and what lies on the wire's side falls.
+TEST(parts, table_of_open_cuts) {
+  const auto cut = [](const std::string& side, const std::vector<tpoint>& corners) {
+    return wire + "heights second=10\npass wire=0.4 side=" + side + "\n" +
+           lines({corners[0] + tpoint{0, corners[0].y / 9}, corners[0]}, "") + lines(corners, "side=" + side);
+  };
+  const tpart parts[] = {
+      {"up, left", cut("left", {{10, -18}, {10, 18}}), 9000, 4, {{{9.9, 0}, {}}, {{-19, 0}, {}}, {{10.1, 0}, {10, 0}}}},
+      {"up, right", cut("right", {{10, -18}, {10, 18}}), 3000, 4, {{{9.9, 0}, {10, 0}}, {{19, 14}, {}}}},
+      {"down, left", cut("left", {{10, 18}, {10, -18}}), 3000, 4, {{{9.9, 0}, {10, 0}}, {{19, -14}, {}}}},
+      {"a notch",
+       cut("right", {{-5, -18}, {-5, -5}, {5, -5}, {5, -18}}),
+       1000,
+       4,
+       {{{0, -10}, {}}, {{0, -4.9}, {10, 0}}}},
+      {"a tongue",
+       cut("left", {{-5, -18}, {-5, -5}, {5, -5}, {5, -18}}),
+       11000,
+       4,
+       {{{0, -10}, {10, 0}}, {{0, 5}, {}}}},
+      {"not through", cut("right", {{10, -18}, {10, 5}}), 10 * 0.6 * 20.24, 4, {{{15, 0}, {10, 0}}, {{10.3, 0}, {}}}},
+  };
+  for (const tpart& part : parts) check(part);
+}
+
+TEST(parts, where_cutting_off_waits_nothing_falls_before_the_second_phase) {
+  const std::string first_phase = wire + "unattended\n" + opening("A", 5, 5);
+  tplayed_job waiting(first_phase);
+  check_probe(waiting, {{0, 2}, {10, 0}});
+  tplayed_job cut_off(first_phase + "phase\n" + opening("A", 5, 5));
+  check_probe(cut_off, {{0, 2}, {}});
+}
+
 TEST(parts, cuts_from_one_hole_leave_nothing_within_any_of_them) {
   // The walls cross halfway up: a prism of 12 by 12, and a frustum from 12 to 16.
   const std::string land = opening("Land", 6, 6), relief = opening("Relief", 8, 4);

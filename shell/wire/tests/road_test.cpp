@@ -1,4 +1,6 @@
 // The road from the drawing to the program, on the sample with every kind of wire-EDM operation.
+#include "drawing/file/drawing_file.hpp"
+#include "drawing/kernel/tests/contours.hpp"
 #include "tests/support/drive.hpp"
 #include "tests/support/folders.hpp"
 
@@ -8,6 +10,10 @@ namespace kv {
 namespace {
 
 using testing::AllOf, testing::HasSubstr, testing::Not;
+
+std::string select(const std::string& name) {
+  return "command 151;command 167;set 102=" + name + ";press 112;press 1;";
+}
 
 struct wire_road : testing::Test {
   wire_road() {
@@ -22,7 +28,7 @@ struct wire_road : testing::Test {
   }
 
   tdrive program;
-  const std::string select_die = "command 167;set 102=Die;press 112;press 1;";
+  const std::string select_die = select("Die");
 };
 
 TEST_F(wire_road, leads_to_programs_that_follow_new_dwells) {
@@ -51,6 +57,83 @@ TEST_F(wire_road, the_analysis_reports_a_sequence_and_remembers_its_machine) {
   EXPECT_THAT(run("command 302;set 103=1 104=Shop 112=0.2;press 105;press 1;command 302;read 112;press 2"),
               AllOf(HasSubstr("X travel of the machine exceeded"), HasSubstr("Maximum wire angle exceeded"),
                     HasSubstr("read 112 \"0.200\"")));
+}
+
+TEST_F(wire_road, an_undone_taper_edit_leaves_the_programs_as_they_were) {
+  const auto programs = [&](const std::string& edit) {
+    run(select("Taper") + "command 4006 shift;" + edit + "command 4006;answer FIOTECNO;command 301;set 101=1;" +
+        "set 102=1;press 112;press 1;command 102");
+    std::string both;
+    for (const std::string& text : {program_of("post_wedm_17"), program_of("post_wedm_06")})
+      both += text.substr(std::min(text.size(), text.find("TAPER")));
+    return both;
+  };
+  const std::string edit = "command 4010;answer FIOANGSRV 100=1;click 60 45;click 0 0 right;";
+  const std::string before = programs("");
+  EXPECT_THAT(before, HasSubstr("X16.5 Y38.603"));
+  EXPECT_EQ(programs(edit + "key ctrl+z;"), before);
+  EXPECT_THAT(programs(edit), HasSubstr("X60.674 Y38.603"));
+}
+
+TEST(wire_tapers, an_arc_of_the_image_gets_a_cone_the_radius_of_its_path_or_a_typed_one) {
+  tdocument drawing;
+  drawing.create_object("Square", tt_traj)
+      ->set_elements(outline({{{0, 0}, 20}, {{100, 0}, 20}, {{100, 100}, 20}, {{0, 100}, 20}}));
+  tdrive program;
+  ASSERT_EQ(write_drawing_file(drawing, program.folder() / "part.kvr"), 0);
+  drawing.file.close();
+  // The image lies 10 lower and 1 outside.
+  const std::string taper =
+      "open part.kvr;click 50 0 shift;command 4008;answer FIOINCLIN 107=Taper 105=10,0 100=50,30 109=5.710593137;";
+  const std::pair<std::string, std::string> edits[] = {{"4011;answer FIOANGARC 100=0", "80.0000 80.0000 20.0000"},
+                                                       {"4012", "81.0000 81.0000 20.0000"},
+                                                       {"4013;answer FIORAIO 100=5", "96.0000 96.0000 5.0000"}};
+  for (const auto& [edit, arc] : edits)
+    EXPECT_THAT(program.run(steps(taper + "command " + edit + ";click 94 94;click 0 0 right;elements 4")),
+                HasSubstr("accir " + arc));
+}
+
+TEST_F(wire_road, stop_points_come_by_coordinates_and_by_the_mouse_and_go_together) {
+  const std::string plain = select_die + "command 4006 shift;";
+  const std::string two = plain +
+                          "command 4005;answer FIOPONMSE 110=1 100=-140,50;command 4005;press 20;"
+                          "click -100 60;click -114 77;click 0 0 right;";
+  EXPECT_THAT(run(two + "elements Die"),
+              AllOf(HasSubstr("error 377"), HasSubstr("trpon -140.0000 50.0000"), HasSubstr("trpon -100.0000 ")));
+  EXPECT_THAT(run(two + "command 4005 shift;elements Die"),
+              AllOf(HasSubstr("-140.0000 50.0000"), Not(HasSubstr("trpon"))));
+}
+
+TEST_F(wire_road, ties_are_removed_with_shift_and_must_not_share_an_end) {
+  const std::string untied = "click -70 -20 shift;click -65 -10 shift;command 4003 shift;";
+  EXPECT_THAT(run(untied + "objects"), Not(HasSubstr("tt_amar")));
+  const std::string first_tie = untied + "command 4003;click -110 -60;click -100 -50;";
+  const std::string cut = "click 0 0 right;command 4002;answer FIO2PER 110=Again 100=-76,-26";
+  EXPECT_EQ(run(first_tie + "click -50 -60;click -100 -50;" + cut), steps("dialog FIO2PER;error 350"));
+  EXPECT_EQ(run(first_tie + "click -50 -60;click -60 -30;click -50 -20;click -60 -50;" + cut),
+            steps("dialog FIO2PER;error 351"));
+}
+
+TEST_F(wire_road, an_image_becomes_a_plain_path) {
+  EXPECT_THAT(run(select("Taper") + "command 4015;elements last"),
+              AllOf(HasSubstr("sgret 16.5005 81.3968 16.5005 38.6032"), Not(HasSubstr("accir"))));
+}
+
+TEST_F(wire_road, technologies_are_saved_renamed_inserted_and_removed) {
+  const std::string dialog = select_die + "command 4006;";
+  EXPECT_THAT(run(dialog + "set 101=7;press 172;answer FIONTECNO 100=a]b;answer FIONTECNO 100=Mine;set 101=8;press 172;"
+                           "answer FIONTECNO 100=mine;press 7;set 170=Mine;press 173;answer FIONTECNO 100=MINE;"
+                           "answer FIONTECNO 100=Other;press 2"),
+              AllOf(HasSubstr("error 256"), HasSubstr("error 305")));
+  EXPECT_THAT(run(dialog + "set 170=Other;press 171;read 101;press 174;press 6;press 2"), HasSubstr("\"7.000\""));
+  EXPECT_THAT(run(dialog + "entries 170;press 2"), AllOf(HasSubstr("entry 3"), Not(HasSubstr("entry 4"))));
+}
+
+TEST_F(wire_road, the_analysis_keeps_the_values_of_each_machine) {
+  EXPECT_THAT(
+      run("command 302;set 104=A 112=0.1;press 105;set 104=B 112=0.2;press 105;set 104=A;read 112;press 106;"
+          "press 6;entries 104;read 112;press 2"),
+      AllOf(HasSubstr("read 112 \"0.100\""), testing::EndsWith("entry 1 \"B\" selected\nread 112 \"0.200\"\n")));
 }
 
 TEST_F(wire_road, trim_cuts_leave_no_gap) {
