@@ -34,6 +34,7 @@ struct tword_table {
   bool modal_motion = true;                    // the control remembers G0 to G3
   bool modal_rapid = true, modal_arcs = true;  // else it remembers all but G0, or G2 and G3
   std::string_view comment_open = "( ", comment_close = " )";
+  int m_width = 0;  // where M has more digits than the other codes
 };
 
 // G0 to G3; behind an unknown one the next is written in any case.
@@ -84,7 +85,7 @@ class tpost_run {
   void post_write_g(Codes... codes) {
     (post_write_code('G', codes), ...);
   }
-  void post_write_m(int code) { post_write_code('M', code); }
+  void post_write_m(int code) { post_write_int('M', code, words.m_width != 0 ? words.m_width : words.code_width); }
   // Blocks that hold nothing else.
   template <class... Codes>
   void post_g_block(Codes... codes) {

@@ -38,25 +38,18 @@ void tsequence_run::hand_over_compensation(bool (*is_move)(const telement&)) {
   set_element_comp_value(current, element_comp_value(next));
 }
 
-void tsequence_run::post_text_record(const ttext_record& text, treport& report) {
+void tsequence_run::post_text_record(const ttext_record& text) {
   if (text.machine != machine_kind_) refuse(fault::other_machine_kind);
-  switch (text.flag) {
-    case sf_seq:
-      report.report_header(job.sequence_time, job.company, job.dialog.caption(), text.text, job.document);
-      return;
-    case sf_usi:
-      operation_title = job.operation = text.text;
-      report.report_sequence_title(text.text);
-      return;
-    case sf_cmp:
-      post_comment_keep(text.text);
-      return;
-    case sf_cmr:
-      report.report_add_note(text.text);
-      return;
-    default:
-      return;
-  }
+  if (text.flag == sf_usi) operation_title = job.operation = text.text;
+  if (text.flag == sf_cmp) post_comment_keep(text.text);
+}
+
+void tsequence_run::post_text_record(const ttext_record& text, treport& report) {
+  post_text_record(text);
+  if (text.flag == sf_seq)
+    report.report_header(job.sequence_time, job.company, job.dialog.caption(), text.text, job.document);
+  if (text.flag == sf_usi) report.report_sequence_title(text.text);
+  if (text.flag == sf_cmr) report.report_add_note(text.text);
 }
 
 }  // namespace kv

@@ -35,7 +35,8 @@ class tsequence_run : public tpost_run {
 
   // Names and comments. Those of the sequence itself go to the program and to the end of the report.
   void post_text_record(const ttext_record& text, treport& report);
-  std::string operation_title;  // a machine that writes it once clears it
+  void post_text_record(const ttext_record& text);  // of a machine without a report
+  std::string operation_title;                      // a machine that writes it once clears it
 
   void process() override;
 

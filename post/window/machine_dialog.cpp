@@ -73,7 +73,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
   if (!chosen) return false;
   tpost_job job = make_job(machine_, dialog, ui_.texts, chosen->document, chosen->number);
   job.program_number = asks_number_ ? dialog.text(number_field) : "";
-  job.comment = comment_strip_accents(dialog.text(comment_field));
+  const std::string comment = job.comment = comment_strip_accents(dialog.text(comment_field));
   job.company = read_company_name();
   job.chord_tolerance = open_registry_key(tsettings_root::user, settings_base, "Ambiente", false)
                             .read_real("desvio", job.chord_tolerance);
@@ -89,6 +89,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
     return false;
   }
   show_program_number(dialog, job.program_number);
+  if (job.comment != comment) dialog.set_text(comment_field, job.comment);
   save_options(dialog);
   const bool closes = after_run(dialog, job);
   if (closes) save_at_close(dialog);

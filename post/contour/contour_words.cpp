@@ -1,0 +1,106 @@
+#include "post/contour/contour_words.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/records/moves.hpp"
+
+#include <cmath>
+
+namespace kv {
+namespace {
+
+constexpr double rounding_error = 1e-9;
+
+bool is_nothing(double way) { return std::fabs(way) < 0.0005 - rounding_error; }
+
+}  // namespace
+
+tipo_movimento motion_of(const telement& move) {
+  if (move.kind() == accir) return move.arc().radius < 0 ? horario : anti_horario;
+  return is_rapid(move) ? rapido : lento;
+}
+
+double radius_word(const tarc& arc) {
+  return std::fabs(arc_sweep(arc)) < pi - rounding_error ? std::fabs(arc.radius) : -std::fabs(arc.radius);
+}
+
+tcontour_words::tcontour_words(tpost_job& of, const tword_table& table, const tcontour_axes& its_axes,
+                               tmaq machine_kind)
+    : tsequence_run(of, table, machine_kind), axes(its_axes) {}
+
+bool tcontour_words::stands_at(const tpoint& point) const {
+  return is_nothing(point.x - position.x) && is_nothing(point.y - position.y);
+}
+
+void tcontour_words::post_coordinate(const taxis_word& word, double value, double& last, double zero) {
+  if (axes.rounded) value = round_to(value, words.number.decimals);
+  if (axes.modal && !force_words && is_nothing(value - last)) return;
+  post_write_number(word.letter, (value - (incremental ? last : zero)) * word.factor);
+  last = value;
+}
+
+void tcontour_words::post_x(double x) { post_coordinate(axes.x, x, position.x, origin.x); }
+
+void tcontour_words::post_y(double y) { post_coordinate(axes.y, y, position.y, origin.y); }
+
+void tcontour_words::post_point_words(const tpoint& point) {
+  if (axes.y_first) post_y(point.y);
+  post_x(point.x);
+  if (!axes.y_first) post_y(point.y);
+}
+
+void tcontour_words::post_centre_word(const taxis_word& word, double value) {
+  if (axes.zero_centre || !is_nothing(value)) post_write_number(word.letter, value * word.factor);
+}
+
+void tcontour_words::post_centre_words(const tarc& arc, const tpoint& from) {
+  if (axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
+  post_centre_word(axes.i, arc.centre.x - from.x);
+  if (!axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
+}
+
+void tcontour_words::post_arc_words(const telement& move, char radius_letter) {
+  if (radius_letter != 0) post_write_number(radius_letter, radius_word(move.arc()));
+  else post_centre_words(move.arc(), element_start_point(move));
+}
+
+void tcontour_words::post_move_words(const telement& move, char radius_letter) {
+  const tpoint before = position;
+  post_point_words(element_end_point(move));
+  if (move.kind() != accir) return;
+  if (radius_letter != 0 || axes.centre == tarc_centre::from_start) post_arc_words(move, radius_letter);
+  else post_centre_words(move.arc(), axes.centre == tarc_centre::from_position ? before : origin);
+}
+
+void tcontour_words::post_rapid_to(const tpoint& point) {
+  if (stands_at(point)) return;
+  post_block([&] {
+    post_set_motion(rapido);
+    post_set_compensation(cp_sem);
+    post_point_words(point);
+  });
+}
+
+void tcontour_words::post_text_line(std::string_view text) {
+  post_write(text);
+  post_end_block();
+}
+
+void tcontour_words::post_word(std::string_view text) {
+  post_write(text);
+  post_write(words.separator);
+}
+
+void tcontour_words::post_numbered_head() {
+  post_text_line("%");
+  post_write("O");
+  post_write(padded_program_number(4));
+  post_comment_line(job.comment);
+  post_end_block();
+}
+
+void tcontour_words::post_end_block() {
+  ++line_count;
+  tsequence_run::post_end_block();
+}
+
+}  // namespace kv

@@ -1,0 +1,134 @@
+// A flame cutter that reads lines of bare numbers: a function code, or a move as signed steps of 0.1 mm.
+#include "common/geometry/elements.hpp"
+#include "common/text/format.hpp"
+#include "platform/base/program.hpp"
+#include "post/contour/contour_run.hpp"
+#include "post/engine/machine.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace kv {
+namespace {
+
+constexpr int arcs_as_lines = 120;
+constexpr std::string_view tape_mark = "%%%%%";
+// Millimetres, less the error of computing them.
+constexpr double smallest_step = 0.1 + 1e-9, shortest_move = 1 - 1e-9, shortest_chorded_arc = 5 - 1e-9;
+constexpr double chord_tolerance = 0.5;
+
+enum tfunction {
+  halt = 0,
+  rapid_on = 5,
+  rapid_off = 6,
+  cut_on = 7,
+  cut_off = 8,
+  kerf_left = 29,
+  kerf_right = 30,
+  kerf_off = 38
+};
+
+std::int64_t tenths(double millimetres) { return whole_steps(millimetres, 1); }
+tpoint in_tenths(const tpoint& point) { return {round_to(point.x, 1), round_to(point.y, 1)}; }
+
+class tpost_cut_01 : public tcontour_run {
+ public:
+  explicit tpost_cut_01(tpost_job& of)
+      : tcontour_run(of, {.reads = maq_erosao, .report = tcontour_report::brief, .hands_over = false}) {}
+
+ private:
+  void post_function(tfunction code) { post_text_line(int_to_str(code)); }
+
+  void post_signed(std::int64_t steps) {
+    if (steps >= 0) post_write("+");
+    if (steps != 0) post_write(int_to_str(steps));
+  }
+
+  // Steps between rounded places never add up to an error.
+  void post_increments(const tpoint& to) {
+    post_signed(tenths(to.x) - tenths(position.x));
+    post_signed(tenths(to.y) - tenths(position.y));
+    position = in_tenths(to);
+  }
+
+  // Along the axis that has farther to go.
+  double way_to(const tpoint& point) const {
+    return std::max(std::fabs(point.x - position.x), std::fabs(point.y - position.y));
+  }
+
+  void post_line_move(const tpoint& to) {
+    if (way_to(to) > smallest_step) post_block([&] { post_increments(to); });
+  }
+
+  void post_reference(const tpoint& point) override { position = in_tenths(point); }
+
+  void post_program_start() override {
+    post_text_line(tape_mark);
+    post_function(halt);
+  }
+
+  void post_first_move() override {
+    if (!has_position()) position = in_tenths(start_point);
+    if (!stands_at(in_tenths(start_point))) {
+      post_function(rapid_on);
+      post_block([&] { post_increments(start_point); });
+      post_function(rapid_off);
+    }
+    if (has_side(pass.compensation)) post_function(pass.compensation == cp_esq ? kerf_left : kerf_right);
+    post_function(cut_on);
+  }
+
+  bool takes(const telement& /*move*/) const override { return true; }
+
+  // What is too short goes into the next move.
+  void post_move(const telement& move) override {
+    const tpoint end = element_end_point(move);
+    if (move.kind() == accir && option(arcs_as_lines)) return post_chords(move);
+    if (way_to(end) < shortest_move) return;
+    post_block([&] {
+      post_increments(end);
+      if (move.kind() != accir) return;
+      const tpoint start = element_start_point(move);
+      post_signed(tenths(move.arc().centre.x - start.x));
+      post_signed(tenths(move.arc().centre.y - start.y));
+      post_write(move.arc().radius > 0 ? "+" : "-");
+    });
+  }
+
+  void post_chords(const telement& arc) {
+    const tpoint end = element_end_point(arc);
+    const int count = way_to(end) < shortest_chorded_arc ? 1 : arc_chord_steps(arc.arc(), chord_tolerance).count;
+    for (int i = 1; i < count; ++i) post_line_move(element_point_at(arc, static_cast<double>(i) / count));
+    post_line_move(end);
+  }
+
+  void post_operation_end() override {
+    post_function(cut_off);
+    post_function(kerf_off);
+  }
+
+  void post_program_end() override { post_function(halt); }
+
+  // The report doesn't count the last mark.
+  void post_sequence_end() override {
+    tcontour_run::post_sequence_end();
+    post_write(tape_mark);
+  }
+};
+
+KELVORANE_MACHINE_NAMES("Oxicorte, códigos numéricos incrementais", "Flame cutter, incremental number codes",
+                        "Oxicorte, códigos numéricos incrementales", "Oxycoupage, codes numériques incrémentaux");
+
+const tpost_machine machine({.name = "post_cut_01",
+                             .names = own_machine_names,
+                             .process = maq_erosao,
+                             .help_number = 193,
+                             .fields = "",
+                             .controls = {{R"(group "Opção|Option|Opción|Option"
+  check 120 "Converter Arcos em Retas|Convert Arcs to Lines|Convertir Arcos en Rectas|Convertir Arcs en Lignes"
+)"}},
+                             .make = make_run<tpost_cut_01>});
+
+}  // namespace
+}  // namespace kv
