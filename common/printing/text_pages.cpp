@@ -33,13 +33,25 @@ double ttext_layout::line_height() const {
 
 int ttext_layout::lines_within(double height) const { return std::max(1, static_cast<int>(height / line_height())); }
 
+int ttext_layout::fit_to(const tprinter_setup& setup, const tpaper_edges& edges) {
+  top = text_edge(edges.top);
+  return lines_within((setup.landscape ? setup.paper.width : setup.paper.height) / 10.0 - top -
+                      text_edge(edges.bottom));
+}
+
+double text_edge(int white) {
+  constexpr double least = 6;
+  return std::max(white / 10.0, least);
+}
+
 int print_text_pages(tprint_job& job, std::string_view title, const ttext_layout& layout,
-                     std::span<const ttext_page> pages) {
+                     std::span<const ttext_page> pages, const std::function<void(int)>& progress) {
   if (const int code = job.start(title); code <= 0) return print_error(std::min(code, -1));
   const double scale = job.pixels_per_mm(), line_height = layout.line_height();
   tfont font = layout.font;
   font.height = -nearest(layout.letter_height * scale);
   job.canvas().set_font(font);
+  int lines = 0;
   for (const ttext_page& page : pages) {
     if (&page != pages.data())
       if (const int code = job.new_sheet(); code <= 0) return print_error(code);
@@ -48,6 +60,8 @@ int print_text_pages(tprint_job& job, std::string_view title, const ttext_layout
       job.canvas().text({nearest(layout.left * scale), nearest(y * scale)}, printable(line), 0);
       y += line_height;
     }
+    lines += static_cast<int>(page.size());
+    if (progress) progress(lines);
   }
   return print_error(job.finish());
 }

@@ -2,6 +2,7 @@
 // Lines of text on sheets of paper.
 #include "platform/gui/printing.hpp"
 
+#include <functional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -16,11 +17,17 @@ struct ttext_layout {
 
   double line_height() const;
   int lines_within(double height) const;  // at least 1
+  // Begins at the top of the sheet; answers how many lines that has.
+  int fit_to(const tprinter_setup&, const tpaper_edges&);
 };
+
+// How far text stays from an edge with so much white, in tenths. A PDF file has none, and may be printed later.
+double text_edge(int white);
 
 using ttext_page = std::vector<std::string_view>;
 
-// A sheet for each page. A message number.
-int print_text_pages(tprint_job&, std::string_view title, const ttext_layout&, std::span<const ttext_page> pages);
+// A sheet for each page. A message number; `progress` is told the lines so far.
+int print_text_pages(tprint_job&, std::string_view title, const ttext_layout&, std::span<const ttext_page> pages,
+                     const std::function<void(int)>& progress = {});
 
 }  // namespace kv

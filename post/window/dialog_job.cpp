@@ -6,17 +6,6 @@
 #include <algorithm>
 
 namespace kv {
-namespace {
-
-struct taccents {
-  unsigned char first, last;
-  char letter;
-};
-constexpr taccents accents[] = {{192, 196, 'A'}, {199, 199, 'C'}, {200, 203, 'E'}, {204, 207, 'I'}, {209, 209, 'N'},
-                                {210, 214, 'O'}, {217, 220, 'U'}, {224, 228, 'a'}, {231, 231, 'c'}, {232, 235, 'e'},
-                                {236, 239, 'i'}, {241, 241, 'n'}, {242, 246, 'o'}, {249, 252, 'u'}};
-
-}  // namespace
 
 std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
 
@@ -61,16 +50,6 @@ int change_post_ini(std::string_view name, const std::function<void(tini&)>& cha
   int failed = writable_program_file(post_ini(name), own);
   if (failed == 0 && !file_exists(own)) failed = copy_file(read, own);
   return failed != 0 ? failed : change_ini(own, change);
-}
-
-std::string comment_strip_accents(std::string_view text) {
-  std::string plain(text);
-  for (char& c : plain) {
-    auto code = static_cast<unsigned char>(c);
-    auto accent = std::ranges::find_if(accents, [&](const taccents& a) { return code >= a.first && code <= a.last; });
-    if (accent != std::end(accents)) c = accent->letter;
-  }
-  return plain;
 }
 
 std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit) {

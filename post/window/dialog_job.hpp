@@ -1,5 +1,6 @@
 #pragma once
 // From the dialog of a post-processor to a run.
+#include "common/text/accents.hpp"
 #include "post/engine/machine.hpp"
 
 #include <string>
@@ -29,7 +30,5 @@ tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tu
 
 // "PEÇA - Ordem 1", no longer than the machine's limit, 0 = any.
 std::string proposed_comment(std::string_view document_name, std::string_view sequence_name, int limit);
-// Machine controls know no accents.
-std::string comment_strip_accents(std::string_view text);
 
 }  // namespace kv

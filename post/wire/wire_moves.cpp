@@ -54,10 +54,26 @@ telement chord_of(const telement& move, int i, int count) {
   return line_like(move, element_point_at(move, (i - 1.0) / count), element_point_at(move, 1.0 * i / count));
 }
 
-double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
+telement part_of(const telement& move, double from, double to) {
+  telement part = move;
+  if (move.kind() == accir) {
+    tarc arc = move.arc();
+    double start = arc.start_angle, sweep = arc_sweep(arc);
+    part.set_arc({arc.centre, start + from * sweep, start + to * sweep, arc.radius});
+  } else if (move.kind() == sgret) {
+    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
+  }
+  return part;
+}
+
+double height_between(const twire_heights& heights) {
   double height = heights.height - heights.second_height;
   if (sign_tol(height) == 0) refuse(fault::equal_heights);
-  return signed_distance_to_line(point, line) / height;
+  return height;
+}
+
+double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights) {
+  return signed_distance_to_line(point, line) / height_between(heights);
 }
 
 }  // namespace kv

@@ -32,7 +32,11 @@ tline tangent_of(const telement& move, bool at_end);
 telement line_like(const telement& move, const tpoint& start, const tpoint& end);
 // Number `i` of `count` lines along a move, from 1; what is no move stays as it is.
 telement chord_of(const telement& move, int i, int count);
+// From one place to another of a move, both as fractions of it.
+telement part_of(const telement& move, double from, double to);
 
+// How much higher the first contour lies than the second, for dividing by it. Refuses equal heights.
+double height_between(const twire_heights& heights);
 // How far a point of the second contour lies to the right of a line on the first, for each millimetre that the first
 // lies higher. Refuses equal heights.
 double wire_slope(const tpoint& point, const tline& line, const twire_heights& heights);

@@ -269,10 +269,13 @@ void twire_run::post_upper_start_block() {
   });
 }
 
-void twire_run::post_move_words() {
-  const telement& upper = inclined ? twin : current;
-  post_point_words({element_end_point(current), element_end_point(upper)}, {current.arc().centre, upper.arc().centre});
+tguides twire_run::move_ends() const {
+  return {element_end_point(current), element_end_point(inclined ? twin : current)};
 }
+
+tguides twire_run::move_centres() const { return {current.arc().centre, (inclined ? twin : current).arc().centre}; }
+
+void twire_run::post_move_words() { post_point_words(move_ends(), move_centres()); }
 
 void twire_run::post_halt_block(toperator_message text) {
   post_block([&] {

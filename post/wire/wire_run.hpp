@@ -122,6 +122,10 @@ class twire_run : public twire_words {
   enum toperator_message { thread_the_wire = 156, cut_the_wire = 157, program_stop = 159 };
   std::string message(int number) const { return ui_text(job.texts, number); }
 
+  // Of the current move and its twin; without one, of the move twice.
+  tguides move_ends() const;
+  tguides move_centres() const;
+
   // Words and blocks that many machines write.
   void post_taper_code();                        // upright behind the last move
   void post_upper_start_block();                 // where the contours start at different places

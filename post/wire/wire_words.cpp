@@ -85,9 +85,9 @@ void twire_words::post_feed_word(double value) {
   last_feed = value;
 }
 
-void twire_words::post_motion_of(const telement& move) {
-  if (move.kind() == accir) post_set_motion(move.arc().radius < 0 ? horario : anti_horario);
-  else post_set_motion(is_rapid(move) ? rapido : lento);
+tipo_movimento twire_words::motion_of(const telement& move) {
+  if (move.kind() == accir) return move.arc().radius < 0 ? horario : anti_horario;
+  return is_rapid(move) ? rapido : lento;
 }
 
 void twire_words::post_position_words() {
@@ -99,6 +99,11 @@ void twire_words::post_centre_words(const telement& arc) {
   tpoint way = arc.arc().centre - element_start_point(arc);
   post_write_axis('I', way.x);
   post_write_axis('J', way.y);
+}
+
+void twire_words::post_centre(std::string_view x, std::string_view y, const telement& arc) {
+  post_write_value(x, arc.arc().centre.x);
+  post_write_value(y, arc.arc().centre.y);
 }
 
 void twire_words::post_radius_word(const telement& arc) {
@@ -179,6 +184,10 @@ void twire_words::post_m_codes(std::initializer_list<int> codes) {
   post_block([&] {
     for (int code : codes) post_write_m(code);
   });
+}
+
+void twire_words::post_compensation_block(tipo_compen side) {
+  if (side != comp_side) post_block([&] { post_set_compensation(side); });
 }
 
 bool twire_words::takes_clearance(const twire_command& command) {

@@ -56,13 +56,16 @@ class twire_words : public tsequence_run {
   double last_feed = 0;
 
   // G0 to G3, as the move needs it.
-  void post_motion_of(const telement& move);
+  static tipo_movimento motion_of(const telement& move);
+  void post_motion_of(const telement& move) { post_set_motion(motion_of(move)); }
   // Where a move ends, and of an arc the centres as seen from its start: X Y I J, and with_uv() U V K L.
   void post_point_words(const tguides& end, const tguides& centre);
   void post_point_words(const tpoint& end);  // of the lower guide; the wire stands upright there
   void post_position_words();                // X and Y of the place where it is, in any case
   // I and J, seen from the arc's own start.
   void post_centre_words(const telement& arc);
+  // The centre itself, behind words of any length.
+  void post_centre(std::string_view x, std::string_view y, const telement& arc);
   // R, which is negative for more than half a circle.
   void post_radius_word(const telement& arc);
   // Whether the control reads the inclination of this pass as places of the upper guide.
@@ -86,6 +89,11 @@ class twire_words : public tsequence_run {
   virtual void post_dwell(int milliseconds);
   char dwell_letter = 'X';
   void post_m_codes(std::initializer_list<int> codes);  // in one block
+  void post_compensation_block(tipo_compen side);       // G40 to G42, where that changes
+  // It holds the text as it stands.
+  void post_text_block(std::string_view text) {
+    post_block([&] { post_write(text); });
+  }
   // M with a P behind it.
   void post_mode_block(int code, int mode);
   // For controls that keep the clearance in a register: whether the command tells it, and G10 where it has changed.

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int some_pages = 111, first_field = 112, last_field = 113, copies_field = 114, collate = 115;
 constexpr int print_help = 30640, most_copies = 999;
-constexpr double least_edge = 6;  // millimetres; a PDF file has none of its own, and may be printed later
 
 const tdialog_use print_use("EDITOR_PRINT", print_help,
                             {100, 101, some_pages, first_field, last_field, copies_field, collate});
@@ -44,11 +43,7 @@ class ttext_print_dialog : public tprinter_dialog {
   void printer_changed() override {
     dialog().enable(button_ok, has_printer());
     if (!has_printer()) return;
-    const tprinter_setup& setup = printer_setup();
-    const tpaper_edges edges = white_edges();
-    layout.top = std::max(edges.top / 10.0, least_edge);
-    const double height = (setup.landscape ? setup.paper.width : setup.paper.height) / 10.0;
-    lines_a_page = layout.lines_within(height - layout.top - std::max(edges.bottom / 10.0, least_edge));
+    lines_a_page = layout.fit_to(printer_setup(), white_edges());
     pages_ = std::max(1, (lines_ + lines_a_page - 1) / lines_a_page);
     dialog().set_text(first_field, "1");
     dialog().set_text(last_field, int_to_str(pages_));

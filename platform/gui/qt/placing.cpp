@@ -11,4 +11,6 @@ void place_at_edge(twindow& window, twindow& owner) {
   small.move(large.mapToGlobal(QPoint(large.width() - small.width() - margin, (large.height() - small.height()) / 2)));
 }
 
+bool is_minimised(twindow& window) { return widget_of(&window)->isMinimized(); }
+
 }  // namespace kv

@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/program.hpp"
+#include "post/wire/taper_modes/contour_ways.hpp"
 #include "post/wire/wire_controls.hpp"
 #include "post/wire/wire_run.hpp"
 
@@ -20,7 +21,7 @@ namespace {
 constexpr int s_in_program = 122, h_in_program = 123, technology_blocks = 124, empty_tank = 125, automatic_wire = 126,
               clearance_blocks = 127, messages = 128, hmi_codes = 129, delay_after_main_cut = 130, feed_override = 131;
 enum : int { program_end = 237, stop_point = 375 };  // texts
-enum : int { way_in = 170, way_out = 171, main_cut = 172, marked_stretch = 173 };
+enum : int { lead_in = 170, lead_out = 171, main_cut = 172, marked_stretch = 173 };
 
 constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept},
                                       .code_width = 2,
@@ -35,25 +36,9 @@ constexpr double shortest = 0.0005;
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
-// From one place to another of a move, both as fractions of it.
-telement part_of(const telement& move, double from, double to) {
-  telement part = move;
-  if (move.kind() == accir) {
-    tarc arc = move.arc();
-    double start = arc.start_angle, sweep = arc_sweep(arc);
-    part.set_arc({arc.centre, start + from * sweep, start + to * sweep, arc.radius});
-  } else if (move.kind() == sgret) {
-    part.set_segment({element_point_at(move, from), element_point_at(move, to), move.segment().angle});
-  }
-  return part;
-}
-
-// How the wire goes into a contour, or out of it.
-enum tway { no_way, corner, straight };
-
 class tpost_wedm_08 : public twire_run {
  public:
-  explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) {}
+  explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) { dwell_letter = 'P'; }
 
  private:
   // The program tells the heights of all inclined cuts before the first of them.
@@ -226,13 +211,9 @@ class tpost_wedm_08 : public twire_run {
   }
 
   void post_line(const telement& record) override {
-    bool is_first = last_move.kind() == trnulo;
     tipo_compen side = element_compensation(record);
-    tway in = no_way;
-    out_ = no_way;
-    if (side != cp_sem && is_first && is_wire_move(next)) in = way_between(side, record, next);
-    if (side == cp_sem && !is_first && comp_side != cp_sem && !is_wire_move(next) && leaves_contour())
-      out_ = way_between(comp_side, last_move, record);
+    tway in = way_in(last_move, record, next, follows_turn);
+    out_ = way_out(last_move, record, next, comp_side, follows_turn);
     post_pass_block(pass.number);
     if (option(feed_override) && in != no_way && pass.number <= 2)
       post_block([&] {
@@ -240,29 +221,18 @@ class tpost_wedm_08 : public twire_run {
         post_write_int('F', pass.number == 1 ? feed_percent.value(job.dialog) : 100);
       });
     if (option(hmi_codes) && pass.number == 1) {
-      if (in != no_way) post_hmi_block(way_in);
-      else if (out_ != no_way) post_hmi_block(way_out);
-      else if (last_hmi_ == way_in) post_hmi_block(main_cut);
+      if (in != no_way) post_hmi_block(lead_in);
+      else if (out_ != no_way) post_hmi_block(lead_out);
+      else if (last_hmi_ == lead_in) post_hmi_block(main_cut);
     }
     if (out_ == corner) post_side_block(side);
-    tguides end = {element_end_point(record), element_end_point(twin)};
     post_block([&] {
       if (in == straight || out_ == straight) post_side_words(side);
-      post_set_motion(is_rapid(record) ? rapido : lento);
-      post_point_words(end, end);
+      post_motion_of(record);
+      post_move_words();
       post_taper_angle();
     });
     if (in == corner) post_side_block(side);
-  }
-  bool leaves_contour() const { return next.kind() == trnulo || next.kind() == trpon || next.kind() == trfio; }
-
-  // The compensated wire can't follow a corner that turns to its own side.
-  tway way_between(tipo_compen side, const telement& before, const telement& behind) const {
-    double turn = element_end_angle(behind, false) - element_end_angle(before, true);
-    double to_left = std::fabs(std::remainder(turn, 2 * pi)), limit = deg_to_rad(30);
-    if (sign_tol(std::sin(turn)) < 0) to_left = -to_left;
-    bool follows = side == cp_dir ? to_left > -limit : side == cp_esq && to_left < limit;
-    return follows ? straight : corner;
   }
   void post_side_words(tipo_compen side) {
     post_set_compensation(side);
@@ -276,25 +246,20 @@ class tpost_wedm_08 : public twire_run {
   }
 
   void post_arc(const telement& record) override {
-    tarc arc = record.arc();
     out_ = no_way;
     post_pass_block(pass.number);
-    if (option(hmi_codes) && pass.number == 1 && last_hmi_ == way_in) post_hmi_block(main_cut);
+    if (option(hmi_codes) && pass.number == 1 && last_hmi_ == lead_in) post_hmi_block(main_cut);
     post_block([&] {
       post_set_compensation(element_compensation(record));
-      post_set_motion(arc.radius < 0 ? horario : anti_horario);
-      post_point_words({element_end_point(record), element_end_point(twin)}, {arc.centre, twin.arc().centre});
+      post_motion_of(record);
+      post_move_words();
     });
   }
 
   void post_dwell(int milliseconds) override {
     if (out_ != no_way && option(delay_after_main_cut))
       milliseconds = pass.number == 1 ? whole_number(delay.value(job.dialog) * 1000.0) : 0;
-    if (milliseconds == 0) return;
-    post_block([&] {
-      post_write_g(4);
-      post_write_number('P', milliseconds / 1000.0);
-    });
+    twire_run::post_dwell(milliseconds);
   }
 
   // Chooses the pass. Once the program does so, it does so for all passes.

@@ -89,12 +89,13 @@ TEST(wire_programs, follow_the_path_of_the_sequence) {
   const std::vector<telement> records = two_contours();
   std::vector<telement> path;
   std::ranges::copy_if(records, std::back_inserter(path), is_wire_move);
-  for (int number : {3, 4, 5, 6, 7, 8, 10, 11, 12, 13, 14, 15, 16, 17, 18, 20, 25, 26, 30, 31}) {
+  for (int number : {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 20, 21, 22, 25, 26, 27, 28, 30, 31}) {
     std::string name = (number < 10 ? "post_wedm_0" : "post_wedm_") + std::to_string(number);
     SCOPED_TRACE(name);
     tpost_result result = tpost_test{.machine = name}.run(records);
     ASSERT_EQ(result.error, 0);
-    std::vector<telement> moves = tprogram_reader(number == 31).read(result.program);
+    std::vector<telement> moves =
+        tprogram_reader(number == 9 || number == 22 || number == 27 || number == 31).read(result.program);
     double offset = number >= 30 ? 0.11 : 0;
     for (const telement& move : moves)
       for (double part : {0.0, 0.3, 0.7, 1.0})

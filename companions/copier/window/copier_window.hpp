@@ -1,0 +1,34 @@
+#pragma once
+// The window in which an operator copies the program of a sequence to a machine's folder.
+#include "companions/copier/copy/machines.hpp"
+#include "companions/shared/path_field.hpp"
+#include "companions/shared/sequence_window.hpp"
+
+namespace kv {
+
+class tcopier_window : public tsequence_window {
+ public:
+  enum tcontrols { name_field = 105, folder_list, machine_list = 108, sequence_name_check = 110, browse_button };
+
+  tcopier_window(tui& ui, const std::vector<std::string>& arguments);
+
+ private:
+  void fill() override;
+  void sequence_selected() override;
+  void react(int id, tnotice what) override;
+  bool busy() const override { return copying_; }
+  void closing() override;
+
+  tcopier_machine machine() const;
+  void update_output_name(const std::string& name);
+  void browse();
+  tpath take_folder();  // which becomes the first of the list
+  int copy();
+
+  std::vector<tcopier_machine> machines_;
+  std::vector<tpath> folders_;  // as the list has them
+  tpath_field name_{name_field}, folder_{folder_list};
+  bool copying_ = false;
+};
+
+}  // namespace kv

@@ -1,0 +1,64 @@
+#include "companions/copier/window/copier_window.hpp"
+
+#include "platform/gui/file_dialog.hpp"
+#include "tests/support/sequence_window.hpp"
+
+namespace kv {
+namespace {
+
+using enum tcopier_window::tcontrols;
+
+class copier_window : public tsequence_window_test {
+ protected:
+  tdialog& start() { return open<tcopier_window>(std::vector{part.native()}); }
+
+  const tpath part = document("P1", {"ROUGH/FINISH", "Drill"});
+  const tpath program = folder.file("P1.000.cnc", "N1\n");
+};
+
+TEST_F(copier_window, proposes_the_name_that_each_of_the_shipped_machines_wants) {
+  tdialog& dialog = start();
+  std::vector<std::string> names;
+  for (int machine = 0; machine < dialog.count(machine_list); ++machine) {
+    dialog.choose(machine_list, machine);
+    names.push_back(dialog.text(name_field));
+  }
+  EXPECT_EQ(names, (std::vector<std::string>{"P1.000.cnc", "P1.000.nc", "P1.000.", "P1.000.GEO", "P1.000.sbl"}));
+  dialog.click(sequence_name_check);
+  EXPECT_EQ(dialog.text(name_field), "P1 - ROUGH_FINISH.sbl");
+  dialog.choose(101, 1);
+  EXPECT_EQ(dialog.text(name_field), "P1 - Drill.sbl");
+  EXPECT_EQ(start().text(name_field), "P1 - ROUGH_FINISH.sbl");
+}
+
+TEST_F(copier_window, copies_asks_before_replacing_and_remembers_the_folders) {
+  const tpath mill = folder / "Mill/", lathe = folder / "Torno \u0416/";
+  for (const tpath& one : {mill, lathe}) make_folder(one);
+  tdialog& dialog = start();
+  dialog.click(button_ok);
+  EXPECT_EQ(error(), 256);
+  dialog.choose(machine_list, 2);
+  dialog.type(folder_list, folder.folder().text() + "\\Mill");
+  dialog.click(button_ok);
+  EXPECT_EQ(bytes_of(mill / "p1.000"), "N1\r\n");
+  answer_next_file_question(lathe / "any");
+  dialog.click(browse_button);
+  dialog.click(button_ok);
+
+  folder.file(program.name(), "N2\n");
+  tdialog& again = start();
+  EXPECT_EQ(again.entry_text(folder_list, 1), mill.text());
+  for (const int answer : {button_yes, button_no}) {
+    expect_box("The file already exists. Replace it?", answer);
+    again.click(button_ok);
+    again.choose(folder_list, 1);
+  }
+  EXPECT_EQ(bytes_of(lathe / "p1.000") + bytes_of(mill / "p1.000"), "N2\r\nN1\r\n");
+  EXPECT_EQ(again.count(folder_list), 2);
+  again.choose(101, 1);
+  again.double_click(101);
+  EXPECT_EQ(error(), 354);
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,60 @@
+#pragma once
+// The main window of a program that works on what a post-processor has written: the lists of drawings and of the
+// sequences of all machine kinds, Help and About.
+#include "common/dialogs/dialog_use.hpp"
+#include "common/dialogs/sequence_lists.hpp"
+#include "common/dialogs/ui.hpp"
+#include "platform/gui/window.hpp"
+
+#include <functional>
+#include <memory>
+
+namespace kv {
+
+class tsequence_window : public tdialog_program {
+ public:
+  struct tlook {
+    const tdialog_use& dialog;
+    std::string window_class, icon;
+    int action;  // the button that a double click on a sequence presses
+  };
+  // A single argument is the drawing to begin with.
+  tsequence_window(tui& ui, tlook look, const std::vector<std::string>& arguments);
+  ~tsequence_window() override;
+
+  void show();
+  tdialog& dialog() const { return *dialog_; }
+
+  void setup(tdialog& dialog) final;
+  bool notice(tdialog& dialog, int id, tnotice what) final;
+  bool can_close(tdialog&) final { return false; }  // it stays for the next sequence
+
+ protected:
+  static constexpr int about_button = 999;
+
+  virtual void fill() = 0;  // once the lists are
+  virtual void sequence_selected() {}
+  virtual void react(int id, tnotice what) = 0;
+  virtual bool busy() const { return false; }
+  virtual void closing() {}
+
+  std::optional<tchosen_sequence> chosen() const { return lists_.chosen(*dialog_); }
+  twindow& window() const { return *dialog_->window(); }
+  void show_system_error(int errno_value);
+
+  tui& ui_;
+
+ private:
+  void follow_lists();
+
+  const tlook look_;
+  tsequence_lists lists_;
+  twindow_program program_;
+  tdialog* dialog_ = nullptr;
+  std::unique_ptr<twindow> window_;
+};
+
+// The whole main() of such a program.
+int run_sequence_window(int argc, char** argv, const std::function<std::unique_ptr<tsequence_window>(tui&)>& make);
+
+}  // namespace kv

@@ -1,0 +1,196 @@
+#include "companions/transfer/window/transfer_window.hpp"
+
+#include "platform/base/system_errors.hpp"
+#include "platform/base/user_folders.hpp"
+#include "platform/gui/remote.hpp"
+#include "tests/support/far_end.hpp"
+#include "tests/support/sequence_window.hpp"
+
+namespace kv {
+namespace {
+
+using namespace std::literals;
+using enum ttransfer_window::tcontrols;
+
+class transfer_window : public tsequence_window_test {
+ protected:
+  transfer_window() {
+    hold_timers();
+    plug_in();
+  }
+
+  // COM7 leads to the machine.
+  void plug_in() {
+    const std::filesystem::path link = (user_data_folder() / "ports/COM7").native();
+    std::filesystem::create_directories(link.parent_path());
+    std::filesystem::remove(link);
+    std::filesystem::create_symlink(machine.make_terminal().native(), link);
+  }
+
+  tdialog& start(std::vector<std::string> arguments, ttransfer_mode mode = ttransfer_mode::serial) {
+    tdialog& dialog = open<ttransfer_window>(mode, arguments);
+    tick();
+    return dialog;
+  }
+  tdialog& start_with(const tperipheral_settings& settings, ttransfer_mode mode = ttransfer_mode::serial) {
+    tperipherals(mode).save("Mill", settings);
+    return start({part.native()}, mode);
+  }
+
+  static void tick() {
+    std::chrono::milliseconds time = transfer_tick;
+    if (const auto work = advance_to_next_timer(time)) work();
+  }
+  void run_to_box(
+      std::string text, const std::function<void()>& meanwhile = [] {}) {
+    expect_box(std::move(text));
+    EXPECT_TRUE(soon([&] { return meanwhile(), tick(), runner.scripts_left() == 0; }));
+  }
+  tcolour colour_of_bar() {
+    tbitmap picture{1000, 20, std::vector<std::uint32_t>(20'000)};
+    window->draw(window->dialog(), bar, *make_canvas(picture));
+    return pixel_of(picture.pixels[10 * 1000 + 1]);
+  }
+
+  const tpath part = document("Part", {"Rough",
+                                       "Fa\xE7"
+                                       "e"});
+  const tpath program = folder.file("Part.000.cnc", "%\r\nN1\r\n");
+  tperipherals peripherals{ttransfer_mode::serial};
+  tfar_end machine;
+};
+
+TEST_F(transfer_window, sends_the_chosen_sequence_to_a_peripheral_that_the_operator_has_set_up) {
+  tdialog& dialog = start({part.native()});
+  EXPECT_EQ(dialog.text(file_field), program.text());
+  for (const int button : {send_button, receive_button, configure_button, add_button, remove_button})
+    EXPECT_FALSE(dialog.enabled(button));
+  dialog.type(peripheral_list, "Mill");
+  dialog.click(add_button);
+  runner.answer([&](tdialog& port) {
+    EXPECT_EQ(port.caption(), "Port Settings - Mill");
+    EXPECT_EQ(port.selected(101), -1);
+    EXPECT_FALSE(port.enabled(102) || port.enabled(106) || port.enabled(113));
+    port.choose(101, port.find_entry(101, "TCP/IP"));
+    EXPECT_TRUE(!port.enabled(102) && port.enabled(106) && port.enabled(115));
+    port.click(112);
+    port.choose(102, port.find_entry(102, "9600"));
+    port.type(114, "70000");
+    port.choose(101, port.find_entry(101, "COM7 ("s + ptsname(machine.descriptor) + ")"));
+    EXPECT_EQ(port.entry_text(107, 0) + port.entry_text(107, 27), "<None>#27");
+    port.choose(107, port.find_entry(107, "^T"));
+    port.click(126);
+    port.click(button_ok);
+  });
+  dialog.click(configure_button);
+  EXPECT_EQ(peripherals.load("Mill"),
+            (tperipheral_settings{.port = 7, .nvt = true, .cr = false, .baud = 6, .final_char = 20, .tcp_port = 4000}));
+  tick();
+  EXPECT_EQ(dialog.caption(), "CNC Program Transfer - Mill");
+  dialog.double_click(101);
+  run_to_box("Transfer completed.");
+  EXPECT_TRUE(machine.hears("%\nN1\n\x14"));
+  dialog.choose(101, 1);
+  dialog.click(send_button);
+  EXPECT_EQ(error(), 354);
+}
+
+TEST_F(transfer_window, shows_a_held_line_pauses_and_stops) {
+  folder.file(program.name(), std::string(1'000'000, 'X'));
+  tdialog& dialog = start_with({.port = 7, .baud = 10});
+  dialog.click(send_button);
+  tick();
+  EXPECT_EQ(colour_of_bar(), make_colour(0, 255, 0));
+  EXPECT_TRUE(soon([&] { return tick(), colour_of_bar() == make_colour(255, 0, 0); }));
+  dialog.double_click(101);
+  dialog.click(button_cancel);
+  EXPECT_FALSE(dialog.enabled(peripheral_list) || dialog.enabled(configure_button));
+  dialog.click(receive_button);
+  EXPECT_EQ(dialog.text(send_button) + dialog.text(receive_button), "StopContinue");
+  for (int i = 0; i < 100; ++i) machine.listen(), tick();
+  EXPECT_LT(machine.heard.size(), 100'000u);
+  dialog.window()->minimise();
+  dialog.click(receive_button);
+  EXPECT_TRUE(soon([&] { return tick(), machine.listen().size() > 200'000; }));
+  EXPECT_TRUE(dialog.caption().ends_with('%'));
+  dialog.click(send_button);
+  EXPECT_EQ(dialog.text(send_button) + dialog.text(receive_button), "SendReceive");
+  EXPECT_EQ(dialog.caption(), "CNC Program Transfer - Mill");
+}
+
+TEST_F(transfer_window, receives_over_tcp_and_opens_a_lost_connection_anew) {
+  ttcp_listener server;
+  tdialog& dialog = start_with({.port = tcp_ip, .final_char = 4, .ip = "127.0.0.1", .tcp_port = server.port});
+  ASSERT_TRUE(soon([&] { return server.answer(machine); }));
+  ASSERT_TRUE(soon([&] { return tick(), dialog.enabled(receive_button); }));
+  machine.hang_up();
+  dialog.type(file_field, (folder / "back.nc").text());
+  dialog.click(receive_button);
+  ASSERT_TRUE(soon([&] { return server.answer(machine), tick(), dialog.text(send_button) == "Stop"; }));
+  EXPECT_FALSE(dialog.enabled(receive_button));
+  machine.say(std::string(3000, 'X'));
+  EXPECT_TRUE(soon([&] { return tick(), dialog.text(scale_end) == "4K"; }));
+  EXPECT_EQ(colour_of_bar(), make_colour(255, 230, 0));
+  machine.hang_up();
+  run_to_box(system_error_text(ECONNRESET));
+  EXPECT_EQ(bytes_of(folder / "back.nc").size(), 3000u);
+
+  dialog.click(send_button);
+  run_to_box("Transfer completed.", [&] { server.answer(machine), machine.listen(); });
+  EXPECT_TRUE(machine.hears(std::string(3000, 'X') + '\4'));
+}
+
+TEST_F(transfer_window, tells_of_a_port_that_is_missing_and_finds_one_that_was_plugged_in_again) {
+  tdialog& dialog = start_with({.port = 7});
+  plug_in();
+  dialog.click(send_button);
+  run_to_box("Transfer completed.");
+  EXPECT_TRUE(machine.hears("%\r\nN1\r\n"));
+  expect_box(system_error_text(ENOENT));
+  peripherals.save("Gone", {.port = 64});
+  EXPECT_FALSE(start({"Gone", "."}).enabled(send_button));
+}
+
+TEST_F(transfer_window, punches_the_names_and_the_time_as_its_label) {
+  tdialog& dialog = start_with({.port = 7, .blank_cm = 1}, ttransfer_mode::tape);
+  dialog.choose(101, 1);
+  EXPECT_TRUE(dialog.text(label_field).starts_with("Part - Face ")) << dialog.text(label_field);
+  EXPECT_NE(dialog.text(label_field).find(':'), std::string::npos);
+  dialog.choose(101, 0);
+  dialog.type(label_field, "-");
+  EXPECT_EQ(dialog.text(send_button), "Punch");
+  dialog.click(send_button);
+  run_to_box("Transfer completed.");
+  EXPECT_TRUE(machine.hears("\0\x20\x20\x20\0\0\0\0\0\0%\r\nN1\r\n\0\0\0\0"sv));
+}
+
+TEST_F(transfer_window, keeps_its_list_of_peripherals) {
+  for (const char* name : {"A", "B", "C"}) peripherals.save(name, {.baud = std::uint8_t(*name - 'A')});
+  const tpath before = current_folder();
+  tdialog& dialog = start({"b", folder.folder().native()});
+  EXPECT_EQ(current_folder(), folder.folder());
+  set_current_folder(before);
+  EXPECT_EQ(dialog.text(peripheral_list), "B");
+  for (const char* name : {"D", "c", "x\\y"}) {
+    dialog.type(peripheral_list, name);
+    dialog.click(add_button);
+  }
+  EXPECT_EQ(error(), 256);
+  EXPECT_EQ(peripherals.load("D").baud, 1);
+  expect_box("Remove the selected peripheral?", button_yes);
+  dialog.click(remove_button);
+  EXPECT_EQ(peripherals.names(), (std::vector<std::string>{"A", "B", "D"}));
+  EXPECT_EQ(start({}).caption(), "CNC Program Transfer - B");
+}
+
+TEST_F(transfer_window, runs_once_unless_it_is_told_what_to_work_on) {
+  for (const auto& [mode, arguments] : {std::pair{ttransfer_mode::serial, 1}, {ttransfer_mode::tape, 0}}) {
+    EXPECT_FALSE(yields_to_running_one(mode, arguments + 1));
+    EXPECT_FALSE(yields_to_running_one(mode, 0));
+    EXPECT_TRUE(yields_to_running_one(mode, arguments));
+    EXPECT_FALSE(yields_to_running_one(mode, arguments + 1));
+  }
+}
+
+}  // namespace
+}  // namespace kv

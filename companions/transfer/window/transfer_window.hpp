@@ -1,0 +1,94 @@
+#pragma once
+// The window from which an operator sends a program to a peripheral, or takes one from it.
+#include "companions/shared/path_field.hpp"
+#include "companions/shared/sequence_window.hpp"
+#include "companions/transfer/engine/peripherals.hpp"
+#include "companions/transfer/window/progress_bar.hpp"
+#include "platform/gui/application.hpp"
+
+#include <memory>
+#include <optional>
+
+namespace kv {
+
+// Before a program that was started with so many arguments makes its window: true when another one, which has been
+// brought to the front, runs in its place.
+bool yields_to_running_one(ttransfer_mode mode, std::size_t arguments);
+
+class ttransfer_window : public tsequence_window {
+ public:
+  enum tcontrols {
+    file_field = 104,
+    send_button = 111,  // Stop during a transfer
+    receive_button,     // Pause and Continue while sending
+    configure_button,
+    add_button,
+    remove_button,
+    peripheral_list,
+    label_field,
+    browse_button,
+    scale_start = 121,
+    scale_end,
+    bar
+  };
+
+  ttransfer_window(tui& ui, ttransfer_mode mode, const std::vector<std::string>& arguments);
+
+  void draw(tdialog&, int id, tcanvas& canvas) override;
+
+ private:
+  // A transfer is preparing while its port is opened anew, or drained.
+  enum class tstate { idle, preparing, sending, receiving };
+
+  // transfer_window.cpp
+  void fill() override;
+  void sequence_selected() override;
+  void react(int id, tnotice what) override;
+  bool busy() const override { return state_ != tstate::idle; }
+  void closing() override;
+  void clicked(int button);
+  void browse();
+  void refresh_label();
+  void update_controls();
+  void show_progress();
+  tprogress_bar progress_bar() const;
+  bool on_tape() const { return mode_ == ttransfer_mode::tape; }
+
+  // window_peripherals.cpp
+  void load_peripheral_list();
+  void load_peripheral(std::string name);
+  void add_peripheral();
+  void remove_peripheral();
+  void configure_peripheral();
+
+  // window_transfers.cpp
+  void open_port();
+  void close_port();
+  void start_send();
+  void start_receive();
+  void start(std::unique_ptr<ttransfer> transfer);
+  void transfer_timer_step();
+  void follow_opening();
+  void follow_preparing();
+  void stop_transfer();
+  void end_transfer(ttransfer_state end, bool stopped);
+  void start_timer();
+
+  const ttransfer_mode mode_;
+  std::string first_peripheral_;  // both from the command line
+  tpath first_folder_;
+  tperipherals peripherals_;
+  std::string name_;
+  tperipheral_settings settings_;
+  tpath_field file_{file_field};
+  std::string label_;
+
+  std::unique_ptr<tport> port_;
+  bool port_open_ = false;  // it has been ready once, and may have been lost since
+  std::unique_ptr<ttransfer> transfer_;
+  tstate state_ = tstate::idle;
+  bool paused_ = false;
+  std::optional<ttimer> timer_;
+};
+
+}  // namespace kv

@@ -1,0 +1,23 @@
+#pragma once
+// How the wire goes into a compensated contour and out of it. It can't follow a corner that turns to the side of its
+// compensation, so controls want the compensation switched at another place there.
+#include "common/records/wire_edm.hpp"
+
+namespace kv {
+
+enum tway { no_way, corner, straight };
+
+// Whether a wire with that compensation follows a turn: radians to the left, from -pi to pi.
+using tcorner_test = bool (*)(tipo_compen side, double turn);
+// Up to 30 degrees to its own side, and any to the other.
+bool follows_turn(tipo_compen side, double turn);
+// The same by the sine: so also one of more than 150 degrees to its own side.
+bool follows_sine_of_turn(tipo_compen side, double turn);
+
+tway way_between(tipo_compen side, const telement& before, const telement& behind, tcorner_test follows);
+// Of a line between two records; `previous` is empty at the start of a pass.
+tway way_in(const telement& previous, const telement& line, const telement& next, tcorner_test follows);
+tway way_out(const telement& previous, const telement& line, const telement& next, tipo_compen side_in_force,
+             tcorner_test follows);
+
+}  // namespace kv

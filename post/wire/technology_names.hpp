@@ -1,0 +1,18 @@
+#pragma once
+// Names of technologies, as programs tell them to the control.
+#include "platform/base/ini.hpp"
+
+#include <string>
+#include <string_view>
+
+namespace kv {
+
+// What the operator has put behind the name in the section [tec] of the machine's INI file; else the name itself.
+std::string technology_on_control(const tini& ini, std::string_view name);
+
+// With blanks for what could end its line.
+std::string line_safe(std::string_view text);
+// And with "<" and ">" for its round brackets.
+std::string bracket_safe(std::string_view text);
+
+}  // namespace kv
