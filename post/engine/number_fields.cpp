@@ -1,14 +1,13 @@
 #include "post/engine/number_fields.hpp"
 
 #include "common/text/format.hpp"
-#include "common/text/numbers.hpp"
 
 #include <cmath>
 
 namespace kv {
 
 double tnumber_field::value(const tdialog& dialog) const {
-  const std::optional<double> typed = read_real(dialog.text(id));
+  const std::optional<double> typed = read(dialog.text(id));
   if (!typed) throw tpost_error{no_number, id};
   const double number = whole ? std::round(*typed) : *typed;
   if (!(number >= lowest && number <= highest)) throw tpost_error{fault::value_out_of_range, id};

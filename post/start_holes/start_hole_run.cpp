@@ -1,0 +1,73 @@
+#include "post/start_holes/start_hole_run.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/text/format.hpp"
+#include "post/wire/wire_moves.hpp"
+
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr double smallest_lean = 0.0005;
+
+}  // namespace
+
+tstart_hole_run::tstart_hole_run(tpost_job& of, const tword_table& table) : tsequence_run(of, table, maq_erosao) {
+  pass.number = 0;
+}
+
+void tstart_hole_run::read_next() {
+  if (ends_pass(current)) has_twins_ = false;
+  if (has_twins_) twin_ = sequence.next();
+  tsequence_run::read_next();
+}
+
+void tstart_hole_run::post_dispatch_record(const telement& record) {
+  switch (record.kind()) {
+    case sgret:
+    case accir:
+      return post_move(record);
+    case trstr:
+      return dispatch_text(ttext_record::from(record));
+    case trfio:
+      pass = twire_pass::from(record);
+      has_twins_ = pass.has_twins();
+      return;
+    case trcom:
+      return dispatch_command(twire_command::from(record).code);
+    case trnulo:
+      contour_pending_ = true;
+      return post_operation_end();
+    default:
+      return;
+  }
+}
+
+void tstart_hole_run::dispatch_text(const ttext_record& text) {
+  if (text.machine != maq_erosao) refuse(fault::other_machine_kind);
+  if (text.flag != sf_usi) return;
+  job.operation = text.text;
+  replace_char(job.operation, ' ', '_');
+}
+
+void tstart_hole_run::dispatch_command(tero_flag code) {
+  if (code == ef_ccf || code == ef_scfs || code == ef_scfu) threads_ = code == ef_ccf;
+}
+
+void tstart_hole_run::post_move(const telement& move) {
+  if (!contour_pending_ || !threads_ || pass.number != 1 || pass.detached_support) return;
+  contour_pending_ = false;
+  // A contour that begins with an arc has no way in: its start lies on the part.
+  if (move.kind() != sgret) return;
+  begin_program();
+  const tpoint start = element_start_point(move);
+  const bool upright = !has_twins_ || point_distance(element_start_point(twin_), start) < smallest_lean;
+  if (upright && drilled_.add(start)) post_hole(start);
+}
+
+void tstart_hole_run::begin_program() {
+  if (!std::exchange(program_started_, true)) post_program_start();
+}
+
+}  // namespace kv

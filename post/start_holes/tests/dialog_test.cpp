@@ -1,0 +1,53 @@
+// What the operator of a hole-drilling machine types in its window.
+#include "post/tests/support/post_program.hpp"
+#include "post/window/machine_dialog.hpp"
+
+#include <functional>
+
+namespace kv {
+namespace {
+
+TEST(drilling_dialogs, refuse_a_wrong_field_before_any_file_and_keep_the_right_ones) {
+  const struct {
+    std::string_view machine;
+    int field;
+    std::string first, wrong, right, kept;
+  } cases[] = {
+      {"post_drill_01", 111, "0.200", "1/4", "0.25", "0.250"},
+      {"post_drill_01", 116, "10", "1.5", "12", "12"},
+      {"post_drill_02", 110, "1.00", "", "0.5", "0.50"},
+      {"post_drill_03", 113, "100.0", "10^12", "25*2", "50.0"},
+  };
+  for (const auto& c : cases) {
+    tscratch folder;
+    const tpath document = folder / "part.kvr";
+    ASSERT_EQ(write_job(read_job("sequence text=x machine=wire\npass number=1\nline to=9,9\nend"), document, 1), 0);
+    tscripted_runner runner;
+    tui ui(runner, portugues);
+    const tpost_machine& machine = *find_post_machine(c.machine);
+    auto run = [&](std::function<void(tdialog&)> operate) {
+      tpost_dialog program(machine, ui, document);
+      runner.answer(std::move(operate));
+      ui.run_dialog(machine.dialog(portugues), program);
+    };
+    run([&](tdialog& dialog) {
+      EXPECT_EQ(dialog.text(c.field), c.first);
+      dialog.type(c.field, c.wrong);
+      runner.answer([](tdialog& box) { box.click(1); });
+      dialog.click(1);
+      EXPECT_EQ(dialog.focused(), c.field);
+      EXPECT_FALSE(file_exists(cnc_file_name(document, 1)));
+      dialog.type(c.field, c.right);
+      dialog.click(1);
+    });
+    EXPECT_TRUE(file_exists(cnc_file_name(document, 1)));
+    EXPECT_FALSE(file_exists(rel_file_name(document, 1)));
+    run([&](tdialog& dialog) {
+      EXPECT_EQ(dialog.text(c.field), c.kept);
+      dialog.click(2);
+    });
+  }
+}
+
+}  // namespace
+}  // namespace kv
