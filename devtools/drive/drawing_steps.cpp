@@ -91,6 +91,7 @@ void bytes(tdriver& driver, const tstep& step) {
 // What a file keeps of each object; marks of the screen aside.
 void contents(tdriver& driver, const tstep&) {
   for (const tdrawing_object& object : driver.main().drawing().objects()) {
+    if (object.type == tt_liga || object.name().starts_with("Imagem")) continue;  // made anew when it is read
     const bool derived = object.source_link() != nullptr;  // it has no name and no parameters there
     // A wire path without its technology gets default values when it is read.
     std::string all = derived || object.type == tt_usi1 ? "" : in_hex(object.parameters);

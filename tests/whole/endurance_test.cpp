@@ -1,7 +1,6 @@
 // The main program under an operator who does anything at all, and when it is killed.
-#include "tests/support/drive.hpp"
-
 #include "platform/base/program.hpp"
+#include "tests/support/drive.hpp"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -34,11 +33,13 @@ INSTANTIATE_TEST_SUITE_P(samples, random_work,
 
 TEST(saving, again_and_again_does_not_grow_a_milled_hole) {
   tdrive program;
-  const std::string listing = "command 102;contents";
-  const std::string made = program.run(steps(
-      "command 2004;command 2025;answer TCIRC 100=0,0 102=20;click 20 0 shift;command 3006;answer FREFURO;save hole.kvr;" +
-      listing));
-  EXPECT_THAT(made, testing::AllOf(testing::HasSubstr("tt_usi1"), testing::EndsWith(program.run(steps("open hole.kvr;" + listing)))));
+  const std::string listing = "contents";
+  const std::string made =
+      program.run(steps("command 2004;command 2025;answer TCIRC 100=0,0 102=20;click 20 0 shift;command 3006;answer "
+                        "FREFURO;press 6;save hole.kvr;" +
+                        listing));
+  EXPECT_THAT(made, testing::AllOf(testing::HasSubstr("tt_usi1"),
+                                   testing::EndsWith(program.run(steps("open hole.kvr;" + listing)))));
 }
 
 // Runs a script in the folder until it is killed, a while after it has printed something.
@@ -77,6 +78,7 @@ TEST(a_killed_program, leaves_drawing_and_sequence_file_whole) {
   const tpath file = program.folder().file("script", steps(script));
   for (int round = 0; round < 6; ++round) {
     kill_while_running(program.folder(), file, 60ms + round * 17300us);
+    // One that is missing is written again when the drawing is opened.
     const tpath written = program.folder() / "part.000.seq";
     EXPECT_TRUE(!file_exists(written) || bytes_of(written) == sequence) << round;
     EXPECT_EQ(tdrive().run(steps("open " + (program.folder() / "part.kvr").native() + ";contents")), drawing) << round;
