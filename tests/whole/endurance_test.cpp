@@ -31,15 +31,11 @@ INSTANTIATE_TEST_SUITE_P(samples, random_work,
                          testing::Values(std::pair("plate", 4), std::pair("shaft", 1), std::pair("wire_parts", 2),
                                          std::pair("flange", 3)));
 
-TEST(saving, again_and_again_does_not_grow_a_milled_hole) {
+TEST(a_lettering, does_not_grow_when_it_is_saved_and_opened) {
   tdrive program;
-  const std::string listing = "contents";
-  const std::string made =
-      program.run(steps("command 2004;command 2025;answer TCIRC 100=0,0 102=20;click 20 0 shift;command 3006;answer "
-                        "FREFURO;press 6;save hole.kvr;" +
-                        listing));
-  EXPECT_THAT(made, testing::AllOf(testing::HasSubstr("tt_usi1"),
-                                   testing::EndsWith(program.run(steps("open hole.kvr;" + listing)))));
+  const std::string made = program.run(steps("command 2060;answer LETRAS 101=I 103=0,-2 134=3;save a.kvr;contents"));
+  EXPECT_THAT(made, testing::HasSubstr("tt_usi1"));
+  EXPECT_THAT(made, testing::EndsWith(program.run(steps("open a.kvr;contents"))));
 }
 
 // Runs a script in the folder until it is killed, a while after it has printed something.

@@ -13,6 +13,7 @@
 #include "tests/support/scratch.hpp"
 
 #include <gmock/gmock.h>
+#include <regex>
 
 namespace kv {
 namespace {
@@ -34,7 +35,10 @@ class program : public testing::Test {
 
   // A drawing with the sequence of a sample job.
   void take_job(const std::string& name) {
-    ASSERT_EQ(write_job(read_job(bytes_of(source_file("samples/" + name + ".job"))), folder / "part.kvr", 1), 0);
+    // One machine knows no more than nine technologies.
+    const std::string job = std::regex_replace(bytes_of(source_file("samples/" + name + ".job")),
+                                               std::regex("technology=[0-9]*([1-9])"), "technology=$1");
+    ASSERT_EQ(write_job(read_job(job), folder / "part.kvr", 1), 0);
   }
   void take_program() {
     take_job("milling");
@@ -53,27 +57,32 @@ class posts : public program, public testing::WithParamInterface<std::size_t> {
 TEST_P(posts, write_a_program_for_a_sample_job) {
   const std::vector<std::string> names = list_names(program_folder() / "pos/outros", "post_*");
   for (std::size_t i = GetParam(); i < names.size(); i += shares) {
-    if (names[i].ends_with(".ini")) continue;
+    const std::string& name = names[i];
+    if (name.ends_with(".ini")) continue;
+    SCOPED_TRACE(name);
+    const std::string depth = name == "post_edm_01" ? "110=5" : "";
+    const std::string ini = name == "post_wedm_01" ? "ini=" + program_file("pos/post_wedm_50.ini").native() : "";
     const auto accepts = [&](const std::string& job) {
       take_job(job);
-      const std::string call = R"("$0" "$1" "$2" 1 >/dev/null 2>&1)";
       return run_program(tpath("/bin/sh"),
-                         {"-c", call, built_file("tools/post_run").native(), names[i], path_of("part.kvr")}) == 0;
+                         {"-c", R"("$0" "$1" "$2" 1 $3 ${4:+"$4"} >/dev/null 2>&1)",
+                          built_file("tools/post_run").native(), name, path_of("part.kvr"), depth, ini}) == 0;
     };
     const std::string jobs[] = {"milling_plain", "wire_plain", "sleeve", "lathe", "milling"};
-    ASSERT_TRUE(std::ranges::any_of(jobs, accepts)) << names[i];
-    const std::size_t size = bytes_of(folder / "part.000.cnc").size();
+    ASSERT_TRUE(std::ranges::any_of(jobs, accepts));
+    const auto size = [&] { return static_cast<double>(bytes_of(folder / "part.000.cnc").size()); };
+    const double without_window = size();
     erase_file(folder / "part.000.cnc");
-    EXPECT_EQ(run("pos/outros/" + names[i], "1;until part.000.cnc", path_of("part.kvr")), 0) << names[i];
-    EXPECT_NEAR(static_cast<double>(bytes_of(folder / "part.000.cnc").size()), static_cast<double>(size), 100)
-        << names[i];
+    EXPECT_EQ(run("pos/outros/" + name, depth + ";1;until part.000.cnc", path_of("part.kvr")), 0);
+    EXPECT_NEAR(size(), without_window, 100);  // the window proposes a comment
   }
 }
 INSTANTIATE_TEST_SUITE_P(all, posts, testing::Range<std::size_t>(0, posts::shares));
 
 TEST_F(program, the_opener_leads_through_the_first_start_to_a_drawing) {
   ASSERT_EQ(copy_file(program_folder() / "samples/plate.kvr", folder / "plate.kvr"), 0);
-  const std::string save_a_copy = "STEPS_kelvorane='until opened;key ctrl+shift+s;file copy.kvr;until copy.kvr'";
+  const std::string save_a_copy =
+      "STEPS_kelvorane='until opened;key ctrl+shift+s;file " + path_of("copy.kvr") + ";until copy.kvr'";
   EXPECT_EQ(run("kelvo_open", "", "plate.kvr", "STEPS_postinstall='1;until never' " + save_a_copy), 0);
   folder.file("opened", "");
   EXPECT_TRUE(soon([] { return !lock_exists(main_program_lock); }));

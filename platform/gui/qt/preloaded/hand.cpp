@@ -71,7 +71,7 @@ void take_turn() {
 void begin() {
   const QByteArray told = qgetenv(("STEPS_" + own_program().name()).c_str());
   if (told.isEmpty()) return;
-  steps = QString::fromUtf8(told).split(';');
+  steps = QString::fromUtf8(told).split(';', Qt::SkipEmptyParts);
   stand_ins().start_program = [](const tpath&, const std::vector<std::string>&) {};
   watch = watch_dialogs({.opened = [](topen_dialog&) {}, .popup = [] {}, .box = [](auto, auto) {}});
   QTimer::singleShot(0, take_turn);
