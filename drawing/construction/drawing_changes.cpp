@@ -1,6 +1,7 @@
 #include "drawing/construction/drawing_changes.hpp"
 
 #include "drawing/construction/unmodified.hpp"
+#include "drawing/view/erasing.hpp"
 #include "platform/base/faults.hpp"
 
 #include <limits>
@@ -45,13 +46,9 @@ void tdrawing_changes::open_undo(toper_undo operation) {
   undo_opened_ = true;
 }
 
-// Erasing leaves gaps in what lay below. A new picture mends them, unless it would keep the operator waiting.
 void tdrawing_changes::erase(const telement& element) {
-  constexpr int quickly_drawn = 20000;
   view_.draw_element(element, view_.construction().height, back_c);
-  int elements = 0;
-  for (const tdrawing_object& object : view_.objects()) elements += object.element_count();
-  if (elements <= quickly_drawn) view_.invalidate_view();
+  mend_erased_picture(view_);
 }
 
 void tdrawing_changes::add(telement element) {

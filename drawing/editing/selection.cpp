@@ -6,6 +6,7 @@
 #include "common/records/milling_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/view/erasing.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
@@ -271,6 +272,7 @@ int delete_selected(tgraphic_view& view) {
     if (is_loose(root)) complete &= deletion.delete_selected_elements(root);
     else if (object_selected(view, root)) complete &= deletion.delete_chain(root);
   }
+  mend_erased_picture(view);
   return complete ? 0 : 8;
 }
 

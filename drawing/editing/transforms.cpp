@@ -5,6 +5,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/editing/element_transforms.hpp"
+#include "drawing/view/erasing.hpp"
 #include "drawing/view/marking.hpp"
 #include "platform/base/faults.hpp"
 
@@ -40,7 +41,9 @@ class tchange {
     view.push_undo(operation);
   }
   ~tchange() {
-    if (undoable_) draw_selected_elements(view_, null_c);
+    if (!undoable_) return;
+    draw_selected_elements(view_, null_c);
+    mend_erased_picture(view_);
   }
   tchange(const tchange&) = delete;
   tchange& operator=(const tchange&) = delete;

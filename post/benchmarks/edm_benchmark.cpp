@@ -1,4 +1,4 @@
-// Start holes, and a plain contour on the EDM machines that know nothing of the wire.
+// Start holes, collars, and a plain contour on EDM machines.
 #include "common/records/wire_edm.hpp"
 #include "devtools/jobs/job_text.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
@@ -12,7 +12,7 @@ namespace {
 
 // Operations of so many lines each, which lie in rows of a thousand.
 tpath write_operations(int operations, int lines) {
-  std::vector<telement> records = read_job("sequence text=edm machine=wire");
+  std::vector<telement> records = read_job("sequence text=edm machine=wire\nheights closure=1");
   const telement pass = read_job("sequence machine=wire\npass number=1").back();
   auto place = [](int i) { return tpoint{i % 1000 * 0.501, i / 1000 * 0.501}; };
   for (int i = 0; i < operations * lines; ++i) {
@@ -32,20 +32,31 @@ void edm(benchmark::State& state, const char* name, int operations, int lines) {
   const tui_texts texts;
   tdialog_program program;
   auto dialog = make_plain_dialog(machine.dialog(portugues), program);
-  load_controls(machine, *dialog, post_settings("never saved", false), {});
-  if (dialog->has(110)) dialog->set_text(110, "1");  // a depth
-  if (dialog->has(120)) dialog->check(120, true);    // profiles
+  const tpath ini = post_ini_to_read(machine.description.ini_name());
+  load_controls(machine, *dialog, post_settings("never saved", false), ini);
+  if (dialog->has(110)) dialog->set_text(110, "1");  // a depth, or the part height
+  if (dialog->has(120)) dialog->check(120, true);    // profiles, or collars
   for (auto _ : state) {
     tpost_job job = make_job(machine, *dialog, texts, document, 1);
+    job.ini = ini;
     if (run_post(machine, job).number != 0) state.SkipWithError("the run failed");
   }
   state.SetItemsProcessed(state.iterations() * operations * lines);
 }
 
+BENCHMARK_CAPTURE(edm, plain_wire_contour, "post_wedm_28", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, conversational_contour, "post_wedm_24", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, measured_taper_contour, "post_wedm_19", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, taper_mode_contour, "post_wedm_09", 1, 1'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, start_holes_01, "post_drill_01", 100'000, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, start_holes_03, "post_drill_03", 100'000, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, two_axis_contour, "post_wedm_34", 1, 1'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, die_sink_contour, "post_edm_01", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, collars, "post_wedm_01", 10'000, 1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, job_script_contour, "post_wedm_01", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, compact_contour, "post_wedm_02", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, quadrant_contour, "post_wedm_23", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, tab_field_contour, "post_wedm_29", 1, 1'000'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace kv

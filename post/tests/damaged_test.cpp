@@ -14,11 +14,9 @@ struct tsubject {
   std::vector<int> controls;
 };
 
-constexpr std::pair<tmaq, std::string_view> jobs[] = {{maq_fresa, "milling"},
-                                                      {maq_torno, "lathe"},
-                                                      {maq_erosao, "wire"},
-                                                      {maq_erosao, "wire_profiles"},
-                                                      {maq_erosao, "wire_plain"}};
+constexpr std::pair<tmaq, std::string_view> jobs[] = {{maq_fresa, "milling"},        {maq_fresa, "milling_plain"},
+                                                      {maq_torno, "lathe"},          {maq_erosao, "wire"},
+                                                      {maq_erosao, "wire_profiles"}, {maq_erosao, "wire_plain"}};
 
 // Every machine with the sample jobs of its kind and the controls that its program depends on.
 std::vector<tsubject> subjects() {

@@ -122,7 +122,9 @@ TEST(Selection, IsDeletedAndComesBack) {
   const std::int32_t tie_id = tie.id(), id = machining.id();
   view.add(tt_traj, {point(4, 4)});
 
+  view.invalidated = 0;
   EXPECT_EQ(delete_selected(view), 0);
+  EXPECT_EQ(view.invalidated, 1) << "a path that lay below the machining must show again";
   EXPECT_EQ(view.construction().element_count(), 2);
   EXPECT_EQ(view.object_count(), 2);
   EXPECT_EQ(view.undo_last(), 0);

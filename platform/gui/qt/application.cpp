@@ -3,6 +3,7 @@
 #include "platform/gui/qt/dialog_runner.hpp"
 #include "platform/gui/qt/look.hpp"
 #include "platform/gui/qt/loop.hpp"
+#include "platform/gui/qt/pictures.hpp"
 #include "platform/gui/remote.hpp"
 
 #include <QApplication>
@@ -78,6 +79,9 @@ tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tst
   auto* look = new tlook;
   QApplication::setStyle(look);
   QApplication::setPalette(look->standardPalette());
+  // For windows without a caption or an icon of their own.
+  QApplication::setApplicationName("Kelvorane");
+  QApplication::setWindowIcon(find_picture("kelvorane"));
   QApplication::setQuitOnLastWindowClosed(false);
 }
 

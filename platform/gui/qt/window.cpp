@@ -12,6 +12,7 @@
 #include <QScreen>
 #include <QSocketNotifier>
 #include <QVBoxLayout>
+#include <QWindow>
 
 #include <cmath>
 #include <utility>
@@ -181,10 +182,10 @@ void tqt_window::restore() { frame_->setWindowState(frame_->windowState() & ~Qt:
 
 void tqt_window::bring_to_front() { frame_->bring_to_front(); }
 
+// The widget's own setWindowFlag would hide the window, and the desktop would show it again somewhere else.
 void tqt_window::keep_on_top(bool on) {
-  bool shown = frame_->isVisible();
-  frame_->setWindowFlag(Qt::WindowStaysOnTopHint, on);  // hides it
-  frame_->setVisible(shown);
+  frame_->overrideWindowFlags(frame_->windowFlags().setFlag(Qt::WindowStaysOnTopHint, on));
+  if (QWindow* shown = frame_->windowHandle()) shown->setFlag(Qt::WindowStaysOnTopHint, on);
 }
 
 void tqt_window::focus() {

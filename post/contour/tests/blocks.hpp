@@ -1,5 +1,6 @@
 #pragma once
 // Small jobs for the machines that follow contours, and tables of the blocks that they must write.
+#include "common/text/format.hpp"
 #include "post/tests/support/post_program.hpp"
 
 #include <algorithm>
@@ -23,6 +24,14 @@ inline std::string operation(std::string_view machine, std::string_view moves) {
 
 inline tpost_result run(std::string_view machine, std::string_view moves, const tcontrol_values& controls = {}) {
   return tpost_test{.machine = machine, .controls = controls}.run(operation(machine, moves));
+}
+
+// A thousand lines from 0,0 to 1234.4,-40.4, whose steps are all rounded the same way.
+inline std::string creeping_lines() {
+  std::string moves;
+  for (int i = 1; i <= 1000; ++i)
+    moves += "line to=" + real_to_str(i * 1.2344, 4) + "," + real_to_str(i * -0.0404, 4) + "\n";
+  return moves;
 }
 
 struct tcase {

@@ -1,6 +1,9 @@
 // The flame cutter, the spot welder and the profile grinder's table.
 #include "post/contour/tests/blocks.hpp"
 
+#include <cstdlib>
+#include <sstream>
+
 namespace kv::blocks {
 namespace {
 
@@ -13,6 +16,72 @@ TEST(flame_cutter, writes_steps_and_function_codes) {
       {"post_cut_01", {{120, "1"}}, half, "|7|+29-71|+71-29|+71+29|+29+71|8|"},
       {"post_cut_01", {{120, "1"}}, "arc centre=2,0 start=180 end=0 radius=-2", "|7|+40+|8|"},
   });
+}
+
+TEST(flame_cutter, never_drifts) {
+  const tpost_result result = run("post_cut_01", creeping_lines());
+  long x = 0, y = 0;
+  std::istringstream lines(result.program);
+  for (std::string line; std::getline(lines, line);) {
+    if (line[0] != '+' && line[0] != '-') continue;
+    x += std::atol(line.c_str());
+    y += std::atol(line.c_str() + line.find_first_of("+-", 1));
+  }
+  EXPECT_EQ(x, 12344);
+  EXPECT_EQ(y, -404);
+}
+
+TEST(flame_cutter, reports_a_comment_as_no_operation) {
+  const std::string job = "line to=9,0\nend\ncomment text=a\nnote text=remark";
+  const std::string report = run("post_cut_01", job).report;
+  EXPECT_TRUE(report.ends_with("remark\r\n"));
+  EXPECT_EQ(report.substr(report.find(": op")).find(": a\r"), std::string::npos);
+  EXPECT_NE(report.find(": 1\r\n"), std::string::npos);
+}
+
+TEST(spot_welder, welds_at_the_ends_of_lines) {
+  const std::string moves =
+      "line from=-3,0 lead=yes\nline to=12.5,3\narc centre=12.5,5 start=-90 end=90 radius=2\n"
+      "line from=12.5,7 to=0.004,7\n";
+  expect_blocks({
+      {"post_weld_01",
+       {},
+       moves,
+       "|N000 G25 N009 |N001 M09 |N002 G04.01.00|N003 P50 E1|N004 P50 F11 K1.|N005 G27 N003|N006 M19 |"
+       "N007 P60 P60 F01 K2.|N008 G25 N P60|N009 G92 x0. y0. |N010 G00.90 X0. Y0. |N011 M18 |N012 P60 K12.|"
+       "N013 G25 N001|N014 G00 X12.5 Y3. |N015 G25 N001|N016 X0. Y7. |N017 G25 N001|N018 M30 |"},
+      {"post_weld_01", {}, "reference at=1,2\nreturn\n" + moves, "|N018 X1. Y2. |N019 M30 |"},
+  });
+  EXPECT_EQ(run("post_weld_01", "auxiliary").error, 380);
+}
+
+TEST(profile_grinder, writes_a_table) {
+  const std::string moves =
+      "position at=7,7\narc centre=0,2 start=180 end=270 radius=2\nline to=10,-0.0001 side=left\n"
+      "line from=10,0 to=10,-2.5\nposition at=1,2";
+  expect_blocks({
+      {"post_grind_09",
+       {},
+       moves,
+       "|BEGIN test.TAB|#STRUCTBEGIN|NAME = Sts|  TYPE = N|  WIDTH = 1|  DEC = 0|"
+       "    DIA-ENGLISH = Concluido: 0=Nao 1=Sim|NAME = SobMetal|"},
+      {"post_grind_09",
+       {{121, "1"}, {150, "0.05"}},
+       moves,
+       "|#STRUCTEND|"
+       "NR      Sts SobMetal Correcao Z1     Z2     Tipo X           Y           CX          CY          Raio        "
+       "TipMov Blocos|"
+       "0       0   0.05     0        1      20     1    -2          2                                   0           0 "
+       "     4     |"
+       "1                                                0           0           0           2           2           1 "
+       "     |"
+       "2                                                10          0                                   0           2 "
+       "     |"
+       "3                                                10          -2.5                                0           3 "
+       "     |"
+       "4       L 1           2           |[END]|"},
+  });
+  EXPECT_TRUE(run("post_grind_09", moves).program.starts_with("BEGIN"));
 }
 
 }  // namespace

@@ -35,5 +35,68 @@ TEST(jig_grinder_with_cycles, writes_its_blocks) {
   });
 }
 
+TEST(contour_grinder_with_normal_control, writes_its_blocks) {
+  const std::string right = "line from=0,-5 feed=50 lead=yes\nline to=10,0 side=right feed=50\n";
+  const std::string half = "arc centre=10,5 start=-90 end=90 radius=5 side=right feed=50\n";
+  expect_blocks({
+      {"post_grind_02",
+       {},
+       right + half + "line from=10,10 to=10,15 feed=9999 lead=yes",
+       "|G200 |G54 |M20 |T03 |S12000 |G60 U0. |G0 G40 X0. Y-5. C-90. |M82 |/5 M22 |/5 GOTO 20 |N10 M21 |N20 /1 M03 |"
+       "/2 M08 |G4 x3. |G140 R1 |( OP )|G1 G42 Y0. F50 |G1 G42.1 X10. |G3 Y10. I0. J5. |G0 G40 G40.1 Y15. F9999 |"
+       "M140 |M20 |G200 |M02 |%|"},
+      {"post_grind_02",
+       {{120, "1"}, {121, "1"}, {122, "1"}},
+       right + half,
+       "|N40 G111 W-150. Q53|N50 M45 |N60 M01 |N70 T03 |N80 /6 M06 |N90 M44 S12000 |N100 M01 |N110 G60 U0. |N120 M40 |"
+       "N130 G0 G40 X0. Y-5. C90. |N140 G111 W0. |N150 M90 Z1. U1. D-2. F12000 |N160 /1 M22 |N170 /3 M13 |"
+       "N180 G140 R1 |N190 ( OP )|N200 G1 G42 Y0. F50 |N210 G1 G41.1 X10. |N220 G3 Y10. R-5. |"},
+      {"post_grind_02", {}, right + "end\n" + right, "|G0 G40 X0. Y-5. C0. |"},
+      // Steps that are too small to be written don't add up.
+      {"post_grind_02", {}, "line to=1,0\nline to=2,0.0004\nline to=3,0.0008", "|G1 X2. |G1 X3. Y0.0008 |"},
+  });
+}
+
+TEST(jig_grinder_with_dwells, writes_its_blocks) {
+  const std::string circles =
+      "arc centre=0,5 start=-90 end=180 radius=5 side=right\n"
+      "arc centre=0,5 start=180 end=90 radius=5 side=right\n";
+  expect_blocks({
+      {"post_grind_03",
+       {},
+       way_in + along_x + "line from=10,0 to=10,5 side=left feed=80",
+       "|( 26/12/26 10:20:30 )|G90 |G0 G40 X-5. Y5. |( OP )|C180. |/5 G4 x2. M15 |/5 GOTO 20 |N10 G4 x2. M17 |"
+       "N20 G1 G41 X-2. Y2. F50 |G3 X0. Y0. I2. J0. |G1 X10. F80 |G1 Y5. |/5 G4 x2. M16 |/5 GOTO 40 |N30 G4 x2. M18 |"
+       "N40 G0 c360. |G92 c0. |M02 |%|"},
+      {"post_grind_03",
+       {{120, "1"}},
+       "line to=10,0\nline from=10,0 to=20,-10\nline from=20,-10 to=30,-10",
+       "|N50 C0. |N60 G1 X10. |N70 C-45. |N80 G1 X20. Y-10. |N90 G1 X30. |N100 /5 G4 x2. M16 |N110 /5 GOTO 130 |"},
+      {"post_grind_03", {{121, "1"}}, circles, "|C0. |G3 G42 X-5. Y5. R-5. C270. |G3 X0. Y10. R-5. C540. |"},
+      {"post_grind_03", {}, circles, " G0 c720. |"},
+  });
+}
+
+TEST(contour_grinder_with_loop, writes_its_blocks) {
+  const std::string circle =
+      "heights closure=1\nline from=0,2 lead=yes\n"
+      "arc centre=0,5 start=-90 end=90 radius=5 side=left\n";
+  expect_blocks({
+      {"post_grind_07",
+       {},
+       "line from=0,-5 feed=4 lead=yes\nline to=10,0 side=right feed=4",
+       "|G150 G91 G28 C0. |G92 C0. |G90 |G00 X0. Y-5. C270. |M03 |M22 |WHILE [#1010 EQ 0] DO1 |M20 |M23 |"
+       "G01 Y0. F4 |G01 G152 X10. |M21 |G00 X0. Y-5. C270. |END1 |M05 |M30 |%|"},
+      {"post_grind_07",
+       {},
+       circle + "arc centre=0,5 start=90 end=270 radius=5 side=left",
+       " C90. |M03 |M20 |M22 |WHILE [#1010 EQ 0] DO1 |M23 |G01 Y0. |G03 G151 Y10. J5. |G03 Y0. J-5. |G92 C90. |END1 |"
+       "M21 |M05 |"},
+  });
+  const tpost_result kinked = run("post_grind_07", circle + "arc centre=0,5 start=90 end=269.88 radius=5 side=left");
+  EXPECT_EQ(kinked.error, 320);
+  EXPECT_TRUE(kinked.program.ends_with("G92 C89.88 \r\n"));
+}
+
 }  // namespace
 }  // namespace kv::blocks

@@ -126,7 +126,7 @@ const tpost_machine machine({.name = "post_wedm_33",
                              .fields = "",
                              .controls = {{.description = R"(group @options
   check 120 "Espaço|Space|Espacio|Espace"
-  check 121 "Programas Independentes|Independent Programs|Programas Independientes|Programmes Indépendants"
+  check 121 @independent_programs
 )"}},
                              .make = make_run<tpost_wedm_33>});
 

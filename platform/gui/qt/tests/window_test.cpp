@@ -6,6 +6,7 @@
 #include "tests/support/gui.hpp"
 
 #include <QApplication>
+#include <QPointer>
 #include <QWheelEvent>
 #include <QWindow>
 #include <QtTest/QTest>
@@ -54,6 +55,20 @@ TEST_F(window, that_is_a_dialog_has_its_caption) {
   make_dialog_window({}, description, dialog, program)->show();
   EXPECT_TRUE(std::ranges::any_of(QApplication::topLevelWidgets(),
                                   [](const QWidget* shown) { return shown->windowTitle() == "ISO milling"; }));
+}
+
+TEST_F(window, stays_where_it_is_when_it_is_kept_on_top) {
+  const auto shown = make_window({.caption = "On top"}, program);
+  shown->show();
+  const auto all = QApplication::topLevelWindows();
+  const QPointer<QWindow> handle = *std::ranges::find(all, "On top", &QWindow::title);
+  QObject::connect(handle, &QWindow::visibleChanged, [&] { program.told += " hidden"; });
+  for (bool on : {true, false}) {
+    shown->keep_on_top(on);
+    ASSERT_TRUE(handle);
+    EXPECT_EQ(handle->flags().testFlag(Qt::WindowStaysOnTopHint), on);
+    EXPECT_EQ(program.told, "");
+  }
 }
 
 TEST_F(window, the_program_ends_after_its_last_window) {
