@@ -90,8 +90,7 @@ void tc_axis_run::post_before_pass() {
 void tc_axis_run::post_polar_mode(bool on) { post_word_block(on ? "G12.1" : "G13.1"); }
 
 bool tc_axis_run::end_path() {
-  // The increment of the loop's first block is right only once. So the tool goes back here, and the loop behind that
-  // block.
+  // An increment to the start is right only for the first pass: the tool goes back here, and the jump skips that block.
   if (in_loop() && writes_angles && rotary.rotary_mode() && rotary.incremental && !stands_at(start_point)) {
     post_pass_lift();
     post_pass_start(false);

@@ -69,6 +69,8 @@ TEST(driven_tools, cut_on_the_face) {
        "G0 Z=R4\nG1 Z=R1 F60\nX10 F200\nG0 Z10\nIF R1>R3+0.001 GOTOB RETORNO1\nG0 Z50\nTRAFOOF\nG18\nDIAMON\nM2=5\nG53 "
        "Z380 T00\nG53 X360 T00\n"},
       {"01", {face}, with_rapid, "G01 Z10. F4000\nX60. F4000\nZ2. F4000\nZ-2. F60\nX80. F200\n"},
+      {"01", {face, loop}, "line from=3,4 to=10,4 feed=200 side=left", "G01 Z10. F4000\nG40 X6. C4. F4000\nIF ["},
+      {"03", {face, loop}, "line from=3,4 to=10,4 feed=200 side=left", "G0 Z10\nG40 X3 Y4\nIF R1"},
       {"05", {face, loop}, closed_by_arc, "G03 X20. I5.\nG01\nIF [#1 GT #3+0.001] GOTO"},
       {"01", {face, loop, radius_20}, "line from=0,0 to=0,9 feed=200", "#1=0.\n#2=2.\n#3=-4.\n"},
       {"01", {face, radius_20}, "line from=0,0 to=0,9 feed=200", "\nC9. F200\n"},
