@@ -1,7 +1,11 @@
 // Time from a file to elements in the construction, for ten times more and more of them.
 #include "common/geometry/foundations.hpp"
 #include "common/text/format.hpp"
+#include "dgn/tests/design_files.hpp"
 #include "exchange/cnc/cnc_reader.hpp"
+#include "exchange/dgn/dgn_import.hpp"
+#include "exchange/dwg/dwg_import.hpp"
+#include "exchange/dwg/tests/drawing_writer.hpp"
 #include "exchange/dxf/dxf_reader.hpp"
 #include "exchange/dxf/dxf_writer.hpp"
 #include "exchange/iges/iges_reader.hpp"
@@ -35,10 +39,14 @@ void time_import(benchmark::State& state, const std::function<int(tgraphic_view&
   erase_file(file);
 }
 
-int import_all_layers(tgraphic_view& view) {
+tlayer_choice all_layers() {
   tlayer_choice all;
   all.fill(true);
-  return apply_layer_choice(view, import_dxf(view, file, {}), all);
+  return all;
+}
+
+int import_all_layers(tgraphic_view& view) {
+  return apply_layer_choice(view, import_dxf(view, file, {}), all_layers());
 }
 
 void dxf_lines_and_arcs(benchmark::State& state) {
@@ -59,6 +67,31 @@ void dxf_inserts(benchmark::State& state) {
   time_import(state, import_all_layers);
 }
 
+void dgn_lines_and_arcs(benchmark::State& state) {
+  const dgn::tdesign_writer writer{.version = static_cast<int>(state.range(1))};
+  dgn::tpieces pieces;
+  for (int i = 0; i < state.range(0); ++i) {
+    const dgn::tvector at{i % 300 * 3.1, i / 300 * 3.1};
+    pieces.push_back(i % 2 == 0 ? writer.line_between(at, {at[0] + 2, at[1] + 1})[0]
+                                : writer.arc_about(at, 1.3, 1.3, writer.turned(0), 6, 110)[0]);
+  }
+  replace_whole_file(file, writer.file(pieces));
+  time_import(state, [](tgraphic_view& view) { return apply_layer_choice(view, import_dgn(file, {}), all_layers()); });
+}
+
+// The second argument is the file's version.
+void dwg_lines_and_arcs(benchmark::State& state) {
+  dwg_test::tdrawing_writer drawing(static_cast<dwg::tversion>(state.range(1)));
+  for (int i = 0; i < state.range(0); ++i) {
+    const tpoint3 at{i % 300 * 3.1, i / 300 * 3.1};
+    if (i % 2 == 0) drawing.line(at, {at.x + 2, at.y + 1});
+    else drawing.arc(at, 1.3, 0.1, 2);
+  }
+  replace_whole_file(file, drawing.bytes());
+  time_import(state,
+              [](tgraphic_view& view) { return apply_layer_choice(view, import_dwg(view, file, {}), all_layers()); });
+}
+
 void iges_lines_and_arcs(benchmark::State& state) {
   tdocument document;
   draw_lines_and_arcs(document, state.range(0));
@@ -76,6 +109,10 @@ void cnc_blocks(benchmark::State& state) {
 
 BENCHMARK(dxf_lines_and_arcs)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(dxf_inserts)->Arg(200)->Arg(2000)->Arg(20'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(dgn_lines_and_arcs)->ArgsProduct({{1000, 10'000, 100'000}, {7, 8}})->Unit(benchmark::kMillisecond);
+BENCHMARK(dwg_lines_and_arcs)
+    ->ArgsProduct({{1000, 10'000, 100'000}, {2000, 2007, 2018}})
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(iges_lines_and_arcs)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(cnc_blocks)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(benchmark::kMillisecond);
 

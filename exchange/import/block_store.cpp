@@ -16,6 +16,10 @@ void tblock_store::add_element(std::size_t block, const telement& element, std::
   blocks_[block].figures.push_back({element, layer});
 }
 
+void tblock_store::add_round_or_nothing(std::size_t block, const telement& element, std::uint16_t layer) {
+  blocks_[block].figures.push_back({element, layer, true});
+}
+
 void tblock_store::add_curve(std::size_t block, tnurbs curve, const tapproximation& settings, std::uint16_t layer) {
   blocks_[block].figures.push_back({tcurve{std::move(curve), settings}, layer});
 }
@@ -133,9 +137,10 @@ class tblock_store::texpansion {
   void enter(std::size_t block, const taffine& placement) {
     open_[block] = true;
     levels_.push_back({block, 0, placement});
-    for (const auto& [shape, layer] : blocks_[block].figures) {
+    for (const auto& [shape, layer, round_or_nothing] : blocks_[block].figures) {
       if (const tcurve* curve = std::get_if<tcurve>(&shape))
         result_.add(curve->nurbs, placement, curve->settings, layer);
+      else if (round_or_nothing) result_.add_if_round(std::get<telement>(shape), placement, layer);
       else result_.add(std::get<telement>(shape), placement, deviation_, layer);
       if (progress_) progress_->count_elements(result_.count());
     }

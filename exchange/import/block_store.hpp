@@ -25,6 +25,8 @@ class tblock_store {
 
   // A point, segment, arc or circle.
   void add_element(std::size_t block, const telement& element, std::uint16_t layer);
+  // An arc or circle that is left out wherever it would become an ellipse.
+  void add_round_or_nothing(std::size_t block, const telement& element, std::uint16_t layer);
   void add_curve(std::size_t block, tnurbs curve, const tapproximation& settings, std::uint16_t layer);
   // The placement moves the inserted block, whose base point is the origin then, into the one that holds the insert.
   void add_insert(std::size_t block, std::size_t inserted, const taffine& placement);
@@ -43,6 +45,7 @@ class tblock_store {
   struct tfigure {
     std::variant<telement, tcurve> shape;
     std::uint16_t layer = 0;
+    bool round_or_nothing = false;
   };
   struct tinsert {
     std::size_t block = 0;

@@ -92,6 +92,21 @@ void timported_elements::add(const telement& element, const taffine& placement, 
   add(round_as_curve(element), placement, ellipse_approximation(deviation), layer);
 }
 
+void timported_elements::add_if_round(const telement& element, const taffine& placement, std::uint16_t layer) {
+  if (scales_equally(placement)) return add(placed_round(element, placement), layer);
+  const tarc arc = element.arc();
+  const bool whole = is_whole_turn(element);
+  const double step = whole ? 2 * pi / 3 : arc_sweep(arc) / 2;
+  auto way = [&](int i) { return placement.way(point_at({}, std::abs(arc.radius), arc.start_angle + i * step)); };
+  const tpoint centre = placement(arc.centre), first = way(0), last = way(2);
+  const double radius = length_of(way(1));
+  auto keeps_radius = [&](const tpoint& end) { return std::abs(length_of(end) - radius) <= 0.001; };
+  if (!keeps_radius(first) || !keeps_radius(last) || cross(placement.x_axis, placement.y_axis) == 0) return;
+  if (whole) return add(whole_circle_element(centre, radius), layer);
+  const bool clockwise = (arc.radius < 0) != placement.mirrors();
+  add(arc_element({centre, direction_from({}, first), direction_from({}, last), clockwise ? -radius : radius}), layer);
+}
+
 void timported_elements::add(tnurbs curve, const taffine& placement, const tapproximation& settings,
                              std::uint16_t layer) {
   if (error_ != 0) return;

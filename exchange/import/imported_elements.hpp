@@ -29,6 +29,8 @@ class timported_elements {
   void add(const telement& element, std::uint16_t layer = 0);
   // The same, moved. Arcs and circles stay such under equal scales; else they are ellipses, within the deviation.
   void add(const telement& element, const taffine& placement, double deviation, std::uint16_t layer = 0);
+  // An arc or circle that is moved, if three points along it stay on one about its centre, within 0.001.
+  void add_if_round(const telement& element, const taffine& placement, std::uint16_t layer = 0);
   // The arcs and lines of a curve that is moved, seen from above.
   void add(tnurbs curve, const taffine& placement, const tapproximation& settings, std::uint16_t layer = 0);
 

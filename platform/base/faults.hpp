@@ -25,6 +25,7 @@ inline constexpr int unknown_file = 260;
 inline constexpr int program_not_started = 271;
 inline constexpr int path_too_long = 394;
 inline constexpr int wrong_line_in_file = 425;
+inline constexpr int unreadable_version = 480;  // of a drawing of another program; or it has a password
 
 // What an operator types.
 inline constexpr int value_out_of_range = 256;

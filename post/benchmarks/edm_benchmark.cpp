@@ -44,6 +44,10 @@ void edm(benchmark::State& state, const char* name, int operations, int lines) {
   state.SetItemsProcessed(state.iterations() * operations * lines);
 }
 
+BENCHMARK_CAPTURE(edm, plain_wire_contour, "post_wedm_28", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, conversational_contour, "post_wedm_24", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, measured_taper_contour, "post_wedm_19", 1, 1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(edm, taper_mode_contour, "post_wedm_09", 1, 1'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, start_holes_01, "post_drill_01", 100'000, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, start_holes_03, "post_drill_03", 100'000, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(edm, two_axis_contour, "post_wedm_34", 1, 1'000'000)->Unit(benchmark::kMillisecond);

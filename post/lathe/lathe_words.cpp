@@ -1,6 +1,5 @@
 #include "post/lathe/lathe_words.hpp"
 
-#include "common/text/format.hpp"
 #include "post/lathe/lathe_controls.hpp"
 
 #include <cmath>
@@ -136,13 +135,6 @@ std::optional<tspindle_range> tlathe_words::spindle_range(int speed) const {
 
 bool tlathe_words::is_away_from(const tpoint& point, double distance) const {
   return std::fabs(position.x - point.x) > distance || std::fabs(position.y - point.y) > distance;
-}
-
-std::string program_name(std::string_view comment) {
-  std::string name = upper_str(remove_blanks(comment));
-  for (char& c : name)
-    if ((c < '0' || c > '9') && (c < 'A' || c > 'Z')) c = '_';
-  return name;
 }
 
 }  // namespace kv

@@ -83,7 +83,4 @@ class tlathe_words : public tsequence_run {
   bool tailstock_on_ = false;
 };
 
-// A comment as the name of a program file: capital letters, digits and "_".
-std::string program_name(std::string_view comment);
-
 }  // namespace kv

@@ -1,4 +1,6 @@
 // Siemens-style controls 802D and 828D in their ISO mode.
+#include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/lathe/iso/iso_lathe.hpp"
 
 #include <utility>
@@ -35,7 +37,8 @@ class tpost_lathe_15 : public tiso_lathe {
  private:
   void post_program_start() override {
     if (option(model_802d)) {
-      post_plain_line("%_N_" + program_name(job.comment) + "_MPF");
+      job.comment = as_program_name(job.comment);
+      post_plain_line("%_N_" + upper_str(job.comment) + "_MPF");
       post_plain_line(";$PATH=/_N_MPF_DIR");
     }
     if (option(with_cftcp)) {

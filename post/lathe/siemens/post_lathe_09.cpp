@@ -1,10 +1,13 @@
 // Siemens-style lathes 802C, whose cycles read R parameters, and 802D, 810 and 828, whose cycles take arguments.
 #include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/lathe/siemens/siemens_lathe.hpp"
 #include "post/window/dialog_job.hpp"
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -26,11 +29,12 @@ class tpost_lathe_09 : public tsiemens_lathe {
  private:
   // Where the operator has named the program himself, a comment says what it was made from.
   void post_program_name() override {
-    if (!option(model_828)) post_plain_line("%_N_" + program_name(job.comment) + "_MPF");
+    std::string typed = std::exchange(job.comment, as_program_name(job.comment));
+    if (!option(model_828)) post_plain_line("%_N_" + upper_str(job.comment) + "_MPF");
     post_plain_line(option(manual_turn) ? ";$PATH=/_N_WKS_DIR/_N_RURUVURO_WPD" : ";$PATH=/_N_MPF_DIR");
     std::string proposed = proposed_comment(tpath(job.document.stem()).text(),
                                             read_sequence_name(job.document, job.sequence_number), comment_limit);
-    if (job.comment == proposed) return;
+    if (typed == proposed) return;
     post_comment_line(proposed);
     post_end_block();
   }

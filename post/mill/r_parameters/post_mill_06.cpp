@@ -1,6 +1,7 @@
 // Mills of the models 810 and 828: named programs, messages, labels, and cycles as modal calls.
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/mill/iso/iso_run.hpp"
 #include "post/mill/r_parameters/modal_calls_run.hpp"
 #include "post/mill/rotary_controls.hpp"
@@ -32,13 +33,6 @@ const tmilling_table table{
     .axes = axis_sets,
 };
 
-std::string as_name(std::string_view text) {
-  std::string name = remove_blanks(text);
-  auto is_other = [](char c) { return !(c >= '0' && c <= '9') && !(lower_char(c) >= 'a' && lower_char(c) <= 'z'); };
-  std::ranges::replace_if(name, is_other, '_');
-  return name;
-}
-
 class tpost_mill_06 : public tmodal_calls_run {
  public:
   explicit tpost_mill_06(tpost_job& of) : tmodal_calls_run(of, table, {.arc_radius = 121, .stop_with_m30 = 129}) {
@@ -48,7 +42,7 @@ class tpost_mill_06 : public tmodal_calls_run {
  private:
   void post_program_start() override {
     if (!option(model_828)) {
-      job.comment = as_name(job.comment);
+      job.comment = as_program_name(job.comment);
       post_plain_line("%_N_" + upper_str(job.comment) + "_MPF");
     }
     if (std::string path = job.dialog.text(path_field); !path.empty()) post_plain_line(";$PATH=" + path);

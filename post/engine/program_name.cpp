@@ -1,0 +1,16 @@
+#include "post/engine/program_name.hpp"
+
+#include "common/text/format.hpp"
+
+#include <algorithm>
+
+namespace kv {
+
+std::string as_program_name(std::string_view comment) {
+  std::string name = remove_blanks(comment);
+  auto is_other = [](char c) { return !(c >= '0' && c <= '9') && !(lower_char(c) >= 'a' && lower_char(c) <= 'z'); };
+  std::ranges::replace_if(name, is_other, '_');
+  return name;
+}
+
+}  // namespace kv
