@@ -95,6 +95,14 @@ TEST(lathe_finishing, bridges_a_wall_that_faces_the_chuck_and_a_step_in_a_face) 
   }
 }
 
+TEST(lathe_finishing, leaves_a_bridge_that_does_not_come_down_to_the_profile) {
+  for (unsigned options = 0; options < 8; ++options) {
+    tfinishing_job job{profile({{{0, 20}}, {{-10, 20}}, {{-10, 12}}, {{-15, 12}}})};
+    job.choose(options);
+    EXPECT_EQ(job.verdict(), "") << options;
+  }
+}
+
 TEST(lathe_finishing, keeps_a_blade_off_an_overhang_and_off_a_wall_near_the_end) {
   const tmoves parts[]{profile({{{0, 20}}, {{-5, 20}}, {{-3, 15}}, {{-15, 15}}, {{-13, 20}}, {{-18, 20}}}),
                        profile({{{0, 18}}, {{-10, 18}}, {{-10, 11}}, {{-12, 11}}})};

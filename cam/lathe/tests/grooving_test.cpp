@@ -92,7 +92,7 @@ TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tdocument drawing;
   tlathe_params p = grooving(blade(bed_esq), frontal);
   EXPECT_EQ(groove_verdict(p, square_groove(3)), "");
-  EXPECT_EQ(make(drawing, p, square_groove(2.99)).error, 441);
+  for (const double width : {2.99, 2.0}) EXPECT_EQ(groove_verdict(p, square_groove(width)), "error 441");
   EXPECT_EQ(make(drawing, p, {line({0, 20}, {-9, 20})}).error, 469);
   EXPECT_EQ(make(drawing, p, {arc({-6, 18}, -6, 0.4, pi - 0.4)}).error, 422);
   p.pass_depth = 1e-6f;

@@ -178,8 +178,8 @@ TEST(turning_commands, draw_a_shoulder_between_two_picked_points) {
 
 TEST(turning_commands, rough_away_from_the_chuck_when_asked) {
   const std::string rough = "command 5003;answer TORDESB 100=R 101=2,22 148=\"GROOVE 3 OUTSIDE\" 107=";
-  EXPECT_THAT(after(shoulder, rough + "0;elements R"), testing::ContainsRegex("TORDESB\nsgret [0-9.]+ [0-9.]+ -"));
-  EXPECT_THAT(after(shoulder, rough + "1;elements R"), testing::ContainsRegex("TORDESB\nsgret -[0-9.]+ [0-9.]+ [0-9]"));
+  EXPECT_THAT(after(shoulder, rough + "0;elements R"), HasSubstr("TORDESB\nsgret 7.0000"));
+  EXPECT_THAT(after(shoulder, rough + "1;elements R"), HasSubstr("TORDESB\nsgret -27.0000"));
 }
 
 TEST(turning_tools, are_renamed_with_their_cutting_data_and_removed_after_a_question) {
