@@ -2,7 +2,7 @@
 #
 #   kelvorane_library(NAME PLACE... [USES lib...] [HEADERS set])   with NAME_tests from the tests/ of its folders
 #   kelvorane_program(NAME PLACE... [USES lib...] [IN subfolder] [TOOL])
-#   kelvorane_tests(NAME PLACE... [USES lib...])                   one test program, labelled NAME for ctest -L
+#   kelvorane_tests(NAME PLACE... [USES lib...] [SHARES n])        one test program, labelled NAME for ctest -L
 #   kelvorane_benchmark(NAME PLACE... [USES lib...])
 #
 # A place is a file, a folder with its *.cpp, or FOLDER/... with all folders below it but tests/ and benchmarks/. A new
@@ -115,7 +115,7 @@ function(kelvorane_program name)
 endfunction()
 
 function(kelvorane_tests name)
-  cmake_parse_arguments(A "" "" "USES" ${ARGN})
+  cmake_parse_arguments(A "" "SHARES" "USES" ${ARGN})
   kelvorane_sources(sources ${A_UNPARSED_ARGUMENTS})
   if(NOT sources)
     return()
@@ -129,6 +129,9 @@ function(kelvorane_tests name)
   # Starting a test program takes longer than most tests do, so each runs in a few shares and not test by test.
   list(LENGTH sources files)
   math(EXPR last "(${files} - 1) / 4")
+  if(A_SHARES)
+    math(EXPR last "${A_SHARES} - 1")
+  endif()
   math(EXPR shares "${last} + 1")
   foreach(share RANGE ${last})
     add_test(NAME ${name}.${share} COMMAND ${name} --gtest_brief=1)

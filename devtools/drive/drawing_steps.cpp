@@ -88,6 +88,22 @@ void bytes(tdriver& driver, const tstep& step) {
   print("bytes " + (n == 0 ? in_hex(object.parameters) : in_hex(object.get_element(n))));
 }
 
+// What a file keeps of each object; marks of the screen aside.
+void contents(tdriver& driver, const tstep&) {
+  for (const tdrawing_object& object : driver.main().drawing().objects()) {
+    if (object.type == tt_liga || object.name().starts_with("Imagem")) continue;  // made anew when it is read
+    const bool derived = object.source_link() != nullptr;  // it has no name and no parameters there
+    // A wire path without its technology gets default values when it is read.
+    std::string all = derived || object.type == tt_usi1 ? "" : in_hex(object.parameters);
+    int count = 0;
+    for (const telement& element : object.elements())
+      if (!test_element_flag(element, flag_removal))
+        all += name_in(kind_names, element.kind()) + geometry_of(element), ++count;
+    print("contents " + int_to_str(object.id()) + " " + name_in(type_names, object.type) + " " + int_to_str(count) +
+          " " + int_to_hex(std::hash<std::string>()(all), 16) + " " + quoted_text(derived ? "" : object.name()));
+  }
+}
+
 void sequences(tdriver& driver, const tstep&) {
   for (const auto& sequence : driver.main().drawing().sequences().sequences) {
     std::string ids;
@@ -99,7 +115,8 @@ void sequences(tdriver& driver, const tstep&) {
 }
 
 const tsteps steps{
-    {"view", view}, {"objects", objects}, {"elements", elements}, {"bytes", bytes}, {"sequences", sequences},
+    {"view", view},   {"objects", objects},     {"elements", elements},
+    {"bytes", bytes}, {"sequences", sequences}, {"contents", contents},
 };
 
 }  // namespace

@@ -116,6 +116,7 @@ void tdriver::take_turn() {
     const auto line = next_line();
     line ? do_step(*this, *line) : finish();
   } catch (const tstep_error& error) {
+    if (improviser_) return print(std::string("not done: ") + error.what());
     std::cerr << "line " << line_number_ << ": " << error.what() << std::endl;
     leave_(2);
   }
@@ -128,6 +129,11 @@ std::optional<std::string> tdriver::next_line() {
     next_.pop_front();
     return line;
   }
+  if (const auto improvised = improviser_ ? improviser_() : std::nullopt) {
+    print("> " + *improvised);
+    return improvised;
+  }
+  improviser_ = {};
   while (std::getline(std::cin, line)) {
     ++line_number_;
     if (line.ends_with('\r')) line.pop_back();

@@ -40,10 +40,14 @@ class tdriver {
 
   tmain_window& main() { return *main_; }
   tpath path_of(std::string_view word) const;
+  auto open_dialogs() const { return watch_->open(); }
   std::shared_ptr<topen_dialog> newest_dialog() const;  // fails without one
   void need_free_window() const;                        // fails under a modal dialog
 
   void do_next(std::string line) { next_.push_back(std::move(line)); }
+  // Its steps come before the script's, until it has no more. They are printed, and may fail.
+  using timproviser = std::function<std::optional<std::string>()>;
+  void improvise(timproviser steps) { improviser_ = std::move(steps); }
   void let_time_pass(std::chrono::milliseconds time) { time_left_ = time; }
 
  private:
@@ -58,6 +62,7 @@ class tdriver {
   std::unique_ptr<tdialog_watch> watch_;
   tmain_window* main_ = nullptr;
   std::deque<std::string> next_;
+  timproviser improviser_;
   std::optional<std::chrono::milliseconds> time_left_;
   int line_number_ = 0;
   bool ended_ = false;

@@ -143,7 +143,7 @@ struct tdialect {
 const tdialect dialects[] = {
     // Lathes with driven tools: their C or A stands for Y.
     {"G28 C0.", "( ", {{"G28 C0.", ""}, {"S2=", "S"}, {"C", "Y"}, {"A", "Y"}}},
-    {"M201", "( "},
+    {"M201", "( ", {{"A", "Y"}}},
     {"SETMS(2)",
      "( ",
      {{"SETMS(2)", ""},

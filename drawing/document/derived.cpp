@@ -132,6 +132,9 @@ void build_image_object(tdocument& document, tdrawing_object& machining) {
   }
   if (!image || machining.element_count() == 0) return;
 
+  // An image that a file has stored brings its symbols along.
+  while (image->element_count() > machining.element_count()) image->delete_element(image->element_count());
+
   const auto milling = tmilling_parameters::from(machining.parameters);
   const double radius = milling.diam / 2;
   const bool own_heights = milling.passes_in_path;

@@ -26,6 +26,15 @@ bool move_aside(telement& move, double distance) {
   return side_of(move) == 0 || !offset_element(move, side_of(move) * distance);
 }
 
+// The new start has an angle within half a turn of 0; a far end of another turn would leave the arc without points.
+void start_at_crossing(telement& move, const tpoint& crossing) {
+  start_element_at(move, crossing);
+  if (move.kind() != accir) return;
+  tarc arc = move.arc();
+  arc.end_angle = normalize_angle(arc.end_angle);
+  move.set_arc(arc);
+}
+
 std::optional<tpoint> nearest_crossing(const telement& a, const telement& b, const tpoint& corner) {
   bool a_is_arc = a.kind() == accir, b_is_arc = b.kind() == accir;
   tmeeting meeting = a_is_arc && b_is_arc ? arcs_meeting(a.arc(), b.arc())
@@ -47,7 +56,7 @@ toffset_move tpath_offset::offset(const telement& move, const telement& behind, 
   const tpoint corner = element_end_point(move);
   telement a = move, b = behind;
   if (!move_aside(a, distance) || (is_move(b) && !move_aside(b, distance))) refuse_corner(corner, place);
-  if (auto start = std::exchange(crossing_, std::nullopt)) start_element_at(a, *start);
+  if (auto start = std::exchange(crossing_, std::nullopt)) start_at_crossing(a, *start);
   if (!is_move(b) || side_of(b) == 0) return {a};
 
   const tpoint end = element_end_point(a), start = element_start_point(b);

@@ -53,10 +53,11 @@ void twire_words::post_write_value(std::string_view word, double value) {
 }
 
 void twire_words::post_modal_word(char letter, double value, double& last) {
+  constexpr double noise = 1e-9;  // with four decimals a way can be just as long as the limit
   value = rounded(value);
-  if (std::fabs(value - last) < axes.same_place && !force_words) return;
-  last = value;
-  post_write_number(letter, value / axes.unit);
+  bool stays = std::fabs(value - last) < axes.same_place - noise && !force_words;
+  last = stays ? rounded(last) : value;  // as the control has it
+  if (!stays) post_write_number(letter, value / axes.unit);
 }
 
 void twire_words::post_write_axis(char axis, double value) {

@@ -33,7 +33,7 @@ void zoom_to_everything(tmain_window& main) {
 constexpr int first_orientation = 9001;
 
 void turn_view(tmain_window& main, const tcommand_call& call) {
-  constexpr tvec3 degrees[] = {{0, 0, 0}, {0, 0, -90}, {-90, 0, -90}, {35, 0, -55}};
+  constexpr tvec3 degrees[] = {{0, 0, 0}, {0, 0, -90}, {-90, 0, -90}, {-55, 0, 35}};  // the last with Z upwards
   const tvec3& about = degrees[call.id - first_orientation];
   main.drawing().set_view_rotation(about.x, about.y, about.z);
   main.drawing().invalidate_view();

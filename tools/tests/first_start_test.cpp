@@ -69,6 +69,7 @@ TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choic
   EXPECT_EQ(read_ini(program_file("bib/tecno.ero")).text("Exemplo CA20, 2 cortes", "val1"), "1");
 
   const std::string offered = entries_of_the_chooser();
+  EXPECT_NE(offered.find("entry 119 "), std::string::npos);
   for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
     if (const auto names = read_machine_names(program_folder() / "pos/outros" / name)) {
       EXPECT_NE(offered.find('"' + to_utf8(names->front()) + '"'), std::string::npos) << name;

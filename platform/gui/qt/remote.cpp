@@ -6,6 +6,7 @@
 #include "platform/gui/qt/window.hpp"
 #include "platform/gui/qt/window_rows.hpp"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QClipboard>
 #include <QFileDialog>
@@ -63,6 +64,8 @@ class tqt_open_dialog : public topen_dialog {
     const QString name = QFile::decodeName(file.native().c_str());
     if (filter > 0) files_->selectNameFilter(files_->nameFilters().value(filter - 1));
     files_->setOption(QFileDialog::DontConfirmOverwrite);
+    // A file that is selected in the list would count instead.
+    for (QAbstractItemView* list : files_->findChildren<QAbstractItemView*>()) list->clearSelection();
     name_field().setText(name);
     emit files_->currentChanged(name);
     static_cast<QDialog*>(files_)->accept();

@@ -41,6 +41,7 @@ class tpost_lathe_02 : public tsub_program_lathe {
   void post_comment_line(std::string_view text) override {
     std::string comment(text);
     replace_char(comment, '.', ' ');
+    if (option(multiple_program)) replace_char(comment, '#', ' ');  // it would end the block
     tlathe_run::post_comment_line(comment);
   }
   void post_write_feed(double value) override { post_write_word("F", value, decimals(2)); }
@@ -150,16 +151,15 @@ class tpost_lathe_02 : public tsub_program_lathe {
     tlathe_run::post_position_move(way, to_zero ? tpoint{} : to, to_tool_change);
   }
 
-  // A move says where it goes, also where the tool stands there.
+  // A move says where it goes, also where the tool seems to stand there: behind G99 the same numbers are another place.
   void post_rapid(const trapid& move) override {
     bool cancels = cancels_offset();
     if (cancels) post_text_block("T00");
     offset_cancelled_ |= cancels;
     if (move.step == trapid::one_axis || move.step == trapid::after_clearance)
       (move.axis == 'X' ? position.x : position.y) = nowhere;
-    if (!cancels && !is_away_from(move.to, same_coordinate)) return;
     if (move.step == trapid::last) position = {nowhere, nowhere};
-    post_rapid_block(move);
+    if (cancels || is_away_from(move.to, same_coordinate)) post_rapid_block(move);
   }
 
   void post_arc(const telement& record) override {

@@ -89,8 +89,13 @@ void tc_axis_run::post_before_pass() {
 
 void tc_axis_run::post_polar_mode(bool on) { post_word_block(on ? "G12.1" : "G13.1"); }
 
-// In polar mode the next plunge has no motion code, and must not run as an arc.
 bool tc_axis_run::end_path() {
+  // An increment to the start is right only for the first pass: the tool goes back here, and the jump skips that block.
+  if (in_loop() && writes_angles && rotary.rotary_mode() && rotary.incremental && !stands_at(start_point)) {
+    post_pass_lift();
+    post_pass_start(false);
+  }
+  // In polar mode the next plunge has no motion code, and must not run as an arc.
   bool goes_on = stands_at(start_point) && (in_loop() || passes.more());
   if (goes_on && polar_mode && !polar_rapids && motion_code_ != lento) post_block([&] { post_set_motion(lento); });
   return tmill_turn_run::end_path();
@@ -100,25 +105,24 @@ void tc_axis_run::post_operation_end() {
   if (polar_mode) post_polar_mode(polar_mode = false);
 }
 
-void tc_axis_run::post_way_back(int code, std::initializer_list<std::pair<char, double>> places, bool in_one_block,
+void tc_axis_run::post_way_back(int code, std::initializer_list<std::pair<char, double>> places,
                                 std::string_view ending) {
-  for (const auto& place : places) {
-    if (!in_one_block || &place == places.begin()) {
-      post_begin_block();
-      post_set_motion(rapido);
-      post_write_g(code);
-    }
-    post_write_mapped(place.first, place.second);
-    if (!in_one_block || &place + 1 == places.end()) post_plain_line(ending);
-  }
+  post_block([&] {
+    post_set_motion(rapido);
+    if (code != 0) post_write_g(code);
+    for (auto [axis, value] : places) post_write_mapped(axis, value);
+    post_write(ending);
+  });
 }
 
 void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
   constexpr double along = 380, across = 180;
   std::pair height{'Z', on_face ? along : across}, place{'X', on_face ? across : along};
   if (at_start && on_face) std::swap(height, place);
-  if (with_g53) post_way_back(53, {height, place}, at_start, "T00");
-  else post_word_block("G28 U0.");
+  if (!with_g53) post_word_block("G28 U0.");
+  else if (at_start) post_way_back(53, {height, place}, "T00");
+  else
+    for (const auto& axis : {height, place}) post_way_back(53, {axis}, "T00");
   leave_work();
 }
 

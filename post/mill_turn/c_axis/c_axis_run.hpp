@@ -17,9 +17,8 @@ class tc_axis_run : public tmill_turn_run {
   virtual void post_polar_mode(bool on);
   // The way to the change point, by G53 or G28; at the start of a program it is one block.
   void post_change_point(bool with_g53, bool at_start);
-  // Or by a G code with these axes of the drawing, and then the tool has left the work.
-  void post_way_back(int code, std::initializer_list<std::pair<char, double>> places, bool in_one_block,
-                     std::string_view ending);
+  // Or in rapid blocks with a G code (0 = none) and these axes of the drawing; then the tool has left the work.
+  void post_way_back(int code, std::initializer_list<std::pair<char, double>> places, std::string_view ending = {});
   void leave_work();
 
   // The hole as moves, for a control without cycles.
@@ -38,6 +37,7 @@ class tc_axis_run : public tmill_turn_run {
   void post_set_motion(tipo_movimento motion) override;
   void post_set_feed(double feed) override;
   void post_plunge_words(int tool) override;
+  void post_cycle_approach() override { post_hole_position(start_point); }  // it has no Y axis to set to 0
   bool end_path() override;
   void post_operation_end() override;
   void post_pecks(const thole& hole);

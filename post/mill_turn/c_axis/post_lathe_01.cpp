@@ -31,7 +31,12 @@ class tpost_lathe_01 : public tc_axis_run {
   void post_way_to_change(bool at_start) {
     const tposition& point = info_record.tool_change;
     if (!option(return_with_g54)) return post_change_point(option(return_with_g53), at_start);
-    post_way_back(54, {{'Z', point.z}, {'X', point.x}}, at_start, "");
+    if (at_start) {
+      post_way_back(54, {{'Z', point.z}, {'X', point.x}});
+    } else {
+      post_way_back(54, {{'Z', point.z}});
+      post_way_back(0, {{'X', point.x}});
+    }
     leave_work();
   }
 

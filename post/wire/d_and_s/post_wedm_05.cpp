@@ -42,6 +42,7 @@ class tpost_wedm_05 : public tds_run {
       throw tpost_error{fault::value_out_of_range, g77_number.field};
     number_blocks = option(line_numbers);
     rules.offsets.fill = ' ';
+    pass.count = 0;  // a link before the first pass belongs to no single pass
     if (!model_.fine) return;
     words.number.decimals = 4;
     axes.same_place = 0.00005;
@@ -59,12 +60,18 @@ class tpost_wedm_05 : public tds_run {
     post_m_block(31);
     if (!option(start_by_g00) && !option(start_by_g77)) return;
     wire_in = false;
+    const tpoint start = option(start_by_g00) ? element_start_point(current) : position;
     post_block([&] {
-      if (option(start_by_g00)) return forced([&] { post_point_words(element_start_point(current)); });
-      post_write_g(77);
-      post_write_code('P', g77_);
-      post_position_words();
+      if (option(start_by_g77)) {
+        post_write_g(77);
+        post_write_code('P', g77_);
+      }
+      forced([&] { post_point_words(start); });
     });
+  }
+  void post_upright_block() override {
+    motion_mode = desconhecido;
+    tds_run::post_upright_block();
   }
   void post_origin(bool at_contour) override {
     if (inclined && at_contour) post_mode_block(15, with_uv() ? 11 : 1);

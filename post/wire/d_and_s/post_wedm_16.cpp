@@ -36,7 +36,7 @@ class tpost_wedm_16 : public tds_run {
     if (option(positioning_at_start))
       post_block([&] {
         post_write_g(54, 0);
-        post_position_words();
+        forced([&] { post_point_words(tpoint(position)); });
         post_write_number('U', 0);
         post_write_number('V', 0);
       });

@@ -55,7 +55,10 @@ class tpost_wedm_26 : public tds_run {
   void post_contour_head() override {
     post_comment(operation_title);
     post_origin(true);
-    if (upper_start_offset) forget_feed();
+    // Two profiles can leave the wire leaning, and no block of a contour without U and V would end that.
+    bool still_leans = !with_uv() && uv != tpoint{};
+    if (upper_start_offset || still_leans) forget_feed();
+    if (still_leans) post_upright_block();
     post_upper_start_block();
     thread_at_contour();
   }

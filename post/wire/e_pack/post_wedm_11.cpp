@@ -148,6 +148,11 @@ class tpost_wedm_11 : public te_pack_run {
     });
   }
 
+  void post_operation_end() override {
+    // The block that sets the wire upright always has its G40 and G0.
+    if (leans()) comp_side = cp_indef, motion_mode = desconhecido;
+    te_pack_run::post_operation_end();
+  }
   void post_program_end() override {
     te_pack_run::post_program_end();
     post_m_block(30);

@@ -16,6 +16,7 @@ constexpr twire_table table{.words = {.comment_open = "(MSG,", .comment_close = 
                             .start_place = tstart_place::unknown,
                             .largest_radius = any_radius,
                             .splits_mixed_pairs = true,  // a block has one G code for both guides
+                            .pass_tolerance = true,
                             .has_support = false};
 
 class tpost_wedm_28 : public twire_run {

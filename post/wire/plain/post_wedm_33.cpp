@@ -42,6 +42,7 @@ class tpost_wedm_33 : public twire_run {
   void leave_program() {
     block_number = 1;
     motion_mode = rapido;
+    comp_side = cp_indef;
     machining_.reset();
   }
   void post_reference(const tpoint& point) override { position = point; }

@@ -344,7 +344,6 @@ void tt_code_run::post_operation_end() {
     }
     post_g_block(75);
   }
-  set_form(upright);
   last_offset_ = no_offset;
   pairs_compensated_ = compensation_held_ = false;
 }

@@ -61,7 +61,7 @@ INSTANTIATE_TEST_SUITE_P(
          28,
          {},
          two_profiles + "line to=10,0" + cut + "arc centre=5,0 start=180 end=0 radius=-5" + cut + "end\n",
-         "X8 U1.045 V2.939\n"},
+         "G1 X3.333 U-0.833 V4.33 F4\nN8 X6.667 U0.833 V4.33\nN9 X10 U0 V0\n"},
         {"register 100", 28, {}, plain + "line to=1,0 side=left register=100\n", "Die 100", 325},
         {"two values",
          28,

@@ -1,0 +1,181 @@
+// Whole programs of the lathes in mcs/ and other/, and sub-programs as their control would run them.
+#include "common/geometry/elements.hpp"
+#include "common/records/lathe.hpp"
+#include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
+#include "post/lathe/tests/lathe_jobs.hpp"
+#include "post/tests/support/whole_results.hpp"
+
+#include <initializer_list>
+#include <sstream>
+
+namespace kv {
+namespace {
+
+const std::string folder = "post/lathe/tests/expected/own_languages/", sample = "samples/lathe.job",
+                  workshop = "post/lathe/tests/expected/workshop.ini";
+
+twhole_result whole(std::string_view machine, const std::string& ending, const std::string& job,
+                    std::initializer_list<int> checked, const std::string& ini = "") {
+  twhole_result result{folder + std::string(machine) + ending, machine, job, {}, ini};
+  for (int id : checked) result.controls[id] = "1";
+  return result;
+}
+
+const twhole_result programs[] = {
+    whole("post_lathe_04", "_230.cnc", sample, {132}),
+    whole("post_lathe_04", "_5x0.cnc", sample, {120, 121, 122, 123, 126, 127, 129, 130, 133}, workshop),
+    whole("post_lathe_04", "_proteo.cnc", sample, {124, 125, 128, 134}),
+    whole("post_lathe_04", "_210_variants.cnc", folder + "variants.job", {124, 126, 130, 135}),
+    whole("post_lathe_04", "_230_variants.cnc", folder + "variants.job", {126, 132}),
+    whole("post_lathe_04", "_proteo_variants.cnc", folder + "variants.job", {123, 124, 134}),
+    whole("post_lathe_04", "_210_starts.cnc", folder + "starts.job", {}),
+    whole("post_lathe_04", "_230_starts.cnc", folder + "starts.job", {132}),
+    whole("post_lathe_04", "_tapping.cnc", folder + "tapping.job", {124, 133}),
+    whole("post_lathe_17", "_5x0.cnc", sample, {}),
+    whole("post_lathe_17", "_proteo.cnc", sample, {120, 121, 122, 123, 125, 126, 127, 129}, workshop),
+    whole("post_lathe_17", "_variants.cnc", folder + "variants.job", {124, 129}),
+    whole("post_lathe_17", "_starts.cnc", folder + "starts.job", {127}),
+    whole("post_lathe_24", "_variants.cnc", folder + "variants.job", {}),
+    whole("post_lathe_24", "_options.cnc", folder + "variants.job", {120, 121, 122}),
+    whole("post_lathe_02", "_plain.cnc", sample, {}),
+    whole("post_lathe_02", "_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127, 128, 130, 132, 133},
+          workshop),
+    whole("post_lathe_02", "_by_hand.cnc", folder + "variants.job", {120, 125, 131, 134}, folder + "manual_speeds.ini"),
+    whole("post_lathe_02", "_starts.cnc", folder + "starts.job", {120, 122}, folder + "fixed_speeds.ini"),
+    whole("post_lathe_02", "_passes.cnc", folder + "starts.job", {134}),
+    whole("post_lathe_02", "_repeats.cnc", folder + "repeats.job", {121, 124, 126, 129, 131}),
+    whole("post_lathe_04", ".rel", folder + "repeats.job", {126, 132}),
+    whole("post_lathe_24", ".rel", folder + "variants.job", {122}),
+    whole("post_lathe_02", ".rel", folder + "repeats.job", {122, 129}),
+};
+INSTANTIATE_TEST_SUITE_P(own_languages, whole_results, testing::ValuesIn(programs));
+
+TEST(lathes_with_one_offset, take_the_sample_only_without_the_groove_that_needs_two) {
+  const std::string all = bytes_of(source_file(sample));
+  std::size_t groove = all.find("operation text=\"Sangramento 1"), next = all.find("operation text=\"Sangramento 2");
+  const std::string rest = all.substr(0, groove) + all.substr(next);
+  for (auto [machine, file] : {std::pair{"post_lathe_24", "post_lathe_24_one_offset.cnc"},
+                               {"post_lathe_04", "post_lathe_04_210_one_offset.cnc"}}) {
+    tpost_test test{.machine = machine};
+    EXPECT_EQ(test.run(std::string_view(all)).error, 452);
+    EXPECT_EQ(test.run(std::string_view(rest)).program, bytes_of(source_file(folder + file)));
+  }
+}
+
+using tblocks = std::vector<std::string>;
+
+// The programs of a file by their number, without the "#" of each block. Counts what their frames tell.
+std::map<int, tblocks> unframed(const std::string& file) {
+  std::map<int, tblocks> found;
+  std::istringstream lines(readable(file));
+  int number = 0, told_size = 0, size = 0, sum = 0;
+  for (std::string line; std::getline(lines, line);) {
+    auto hex = [&](std::size_t place, std::size_t digits) {
+      return std::stoi(line.substr(place, digits), nullptr, 16);
+    };
+    if (line.starts_with(":P")) number = hex(2, 2), told_size = hex(4, 4), size = 0, sum = 17;
+    if (line.starts_with(":E")) {
+      EXPECT_EQ(told_size, size) << number;
+      EXPECT_EQ(hex(2, 4), sum) << number;
+    }
+    if (line.empty() || line[0] == ':') continue;
+    EXPECT_EQ(line.find('#'), line.size() - 1) << line;
+    for (char c : line) {
+      sum = (sum + static_cast<unsigned char>(c)) % 65536;
+      sum = sum * 2 % 65536 + sum / 32768;
+      ++size;
+    }
+    found[number].push_back(line.substr(0, line.find_first_of(";(#")));
+  }
+  return found;
+}
+
+// Runs the main program of such a file, and tells of each cut all that decides what it does.
+class tcontrol_with_calls {
+ public:
+  explicit tcontrol_with_calls(const std::string& file) : programs_(unframed(file)) { run(90); }
+
+  std::vector<std::string> cuts;
+
+ private:
+  void run(int number) {
+    for (const std::string& block : programs_.at(number)) {
+      if (block.starts_with('P')) run(std::stoi(block.substr(1)));
+      else run_block(block);
+    }
+  }
+
+  void run_block(std::string_view rest) {
+    const std::string from = words("XZ");
+    while (!rest.empty()) {
+      std::size_t end = std::min(rest.find_first_not_of("0123456789.-", 1), rest.size());
+      take(rest[0], read_real(rest.substr(1, end - 1)).value());
+      rest.remove_prefix(end);
+    }
+    if (motion_ == 0 || words("XZ") == from) return;
+    cuts.push_back(from + "G" + int_to_str(motion_) + " G" + int_to_str(side_) + " " +
+                   words(motion_ == 1 ? "XZFT" : "XZRFT"));
+  }
+
+  void take(char letter, double value) {
+    const int code = letter == 'G' ? static_cast<int>(value) : -1;
+    if (code >= 0 && code <= 3) motion_ = code;
+    if (code >= 40 && code <= 42) side_ = code;
+    if (code == 90 || code == 91) incremental_ = code == 91;
+    last_[letter] = incremental_ && (letter == 'X' || letter == 'Z') ? last_[letter] + value : value;
+  }
+
+  std::string words(std::string_view letters) {
+    std::string text;
+    for (char letter : letters) text.append(1, letter).append(real_to_str(last_[letter], 4)).append(" ");
+    return text;
+  }
+
+  const std::map<int, tblocks> programs_;
+  std::map<char, double> last_;
+  int motion_ = 0, side_ = 40;
+  bool incremental_ = false;
+};
+
+// Each operation, whose name no longer asks for it, as often as it repeats and where.
+std::vector<telement> written_out(const std::vector<telement>& records) {
+  const std::pair<tpoint, int> repetitions[] = {{{-8, 0}, 2}, {{0.25, -0.5}, 3}, {{}, 0}};
+  std::vector<telement> all, path;
+  std::size_t operation = 0;
+  for (const telement& record : records) {
+    bool is_title = record.kind() == trstr && ttext_record::from(record).flag == sf_usi;
+    bool is_of_path = record.kind() == sgret || record.kind() == accir || record.kind() == trnulo;
+    if (!is_title) (is_of_path ? path : all).push_back(record);
+    if (record.kind() != trnulo) continue;
+    auto [shift, count] = repetitions[operation++];
+    for (int i = 0; i <= count; ++i)
+      for (telement move : path) {
+        shift_element_to_origin(move, {-i * shift.x, -i * shift.y});
+        all.push_back(move);
+      }
+    path.clear();
+  }
+  return all;
+}
+
+TEST(sub_programs, cut_call_by_call_what_the_shifted_operations_cut) {
+  const std::vector<telement> records = read_job(bytes_of(source_file(folder + "repeats.job")));
+  for (int option : {129, 121, 122, 125, 126}) {
+    tpost_test test{.machine = "post_lathe_02", .controls = {{129, "1"}, {option, "1"}}};
+    const std::string called = test.run(records).program;
+    EXPECT_EQ(unframed(called).size(), 3);
+    const std::vector<std::string> cuts = tcontrol_with_calls(called).cuts;
+    EXPECT_EQ(cuts.size(), 3 * 2 + 4 * 4 + 1);
+    EXPECT_EQ(cuts, tcontrol_with_calls(test.run(written_out(records)).program).cuts) << option;
+  }
+}
+
+TEST(sub_programs, keep_a_comment_from_ending_its_block) {
+  tpost_test test{.machine = "post_lathe_02", .controls = {{129, "1"}}};
+  std::string text = job({turning_tool, "operation text=\"Canal #3\"", "line from=2,10 to=0,10 feed=0.2", "end"});
+  EXPECT_NE(test.run(std::string_view(text)).program.find("\n;...CANAL  3#\r"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,61 @@
+%( TEST )
+( 26/12/26 10:20:30 )
+( FIO 0.25 MM <LATAO>. )
+( ZERO NO FURO. )
+G92 X2. Y0. 
+M0 ( PASSAR O FIO )
+( FURO GUIA )
+E12 
+M7 
+M8 
+G41 D0
+G38 
+G1 X8. Y-2. 
+G3 X10. Y0. I8. J0. 
+G1 Y3. 
+G4 F1.5 
+G3 X7. Y6. I7. J3. 
+G1 X-4. 
+G3 Y-6. I-4. J0. 
+G1 X7. 
+G3 X10. Y-3. I7. J-3. 
+G1 Y0. 
+G3 X8. Y2. I8. J0. 
+G1 X2. Y0. 
+G40 G39 
+/M1 
+E13 
+M9 
+G41 D0
+G38 
+X8. Y-2. 
+G3 X10. Y0. I8. J0. 
+G1 Y3. 
+G3 X7. Y6. I7. J3. 
+G1 X-4. 
+G3 Y-6. I-4. J0. 
+G1 X7. 
+G3 X10. Y-3. I7. J-3. 
+G1 Y0. 
+G3 X8. Y2. I8. J0. 
+M0 ( CORTAR O FIO )
+G0 X2. Y0. 
+G40 G39 
+G0 X30. Y-15. 
+G0 X40. Y-15. 
+M0 ( PASSAR O FIO )
+( CORTE DE TOPO )
+M7 
+M8 
+G42 D0
+G38 
+G1 Y-10. 
+Y0.5 
+M1 
+G2 X44. Y4.5 I44. J0.5 
+G1 X50.125 
+G3 X53.125 Y5.5 I50.125 J9.5 
+G1 X61.125 Y11.5 
+X65.125 Y14.5 
+G40 G39 
+M2 
