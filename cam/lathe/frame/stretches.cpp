@@ -40,7 +40,7 @@ void step_to(tmoves& path, const tpoint& point) {
   const telement last = path.back();
   path.pop_back();
   append_part(path, last, element_start_point(last), point_at_column(last, point.x));
-  if (const tpoint end = element_end_point(path.back()); !same_point(end, point)) path.push_back(line_move(end, point));
+  if (!path.empty() && !same_point(end_of(path), point)) path.push_back(line_move(end_of(path), point));
 }
 
 }  // namespace
