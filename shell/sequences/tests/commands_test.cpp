@@ -112,10 +112,14 @@ TEST_F(sequences, clicks_reach_the_file_however_the_picking_ends) {
   EXPECT_THAT(run("sequences"), HasSubstr(ids({lower}) + "\"B\""));
 }
 
-TEST_F(sequences, what_reads_their_files_ends_the_picking_first) {
-  EXPECT_THAT(run("command 301;set 100=A;press 110;press 121;press 118;click 25 40;command 304;press 2;mode"),
-              EndsWith("dialog SIMULFRE\nmode 0\n"));
-  EXPECT_EQ(operations_in_file(1), 1u);
+TEST_F(sequences, the_simulation_plays_what_was_just_clicked) {
+  shop.sequence({upper});
+  EXPECT_THAT(run("command 301;press 118;click 25 0;command 304;mode;press 2"), EndsWith("dialog SIMULFRE\nmode 0\n"));
+  EXPECT_EQ(operations_in_file(1), 2u);
+}
+
+TEST_F(sequences, no_program_from_before_the_clicks_is_sent) {
+  shop.sequence({upper});
   EXPECT_THAT(run("command 301;press 118;click 25 0;command 310;mode"), EndsWith("mode 0\n"));
   EXPECT_EQ(operations_in_file(1), 2u);
 }
