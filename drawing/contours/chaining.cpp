@@ -171,8 +171,10 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
 
   for (std::size_t i = 0; i < contours->size(); ++i) {
     tdrawing_object& contour = *(*contours)[i];
-    const bool wrong = i < open ? directions.orient_open && open_runs_wrong(contour, directions)
-                                : directions.orient_closed && closed_runs_wrong(contour, directions);
+    // Two elements have one connection only, so their closed contour is among those with a free end.
+    const bool wrong = directions.orient_closed && is_closed_contour(contour)
+                           ? closed_runs_wrong(contour, directions)
+                           : directions.orient_open && i < open && open_runs_wrong(contour, directions);
     if (wrong) reverse_contour(view, contour, false);
   }
   replace_loose_elements(view, *contours, followed);

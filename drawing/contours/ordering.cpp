@@ -181,7 +181,7 @@ tdrawing_object* create_ordered(tgraphic_view& view, const titems& items, const 
   if (!ordered) return nullptr;
   const bool complete = ordering.points ? append_points(*ordered, view.construction(), items, ordering.min_spacing)
                                         : append_circles(*ordered, view.construction(), items);
-  if (complete) build_link_path(view, *ordered);
+  if (complete) build_link_path(view, *ordered, true);
   if (complete && ordered->derived_link()) return ordered;
   view.delete_object(*ordered);
   return nullptr;

@@ -1,3 +1,4 @@
+#include "common/records/wire_parameters.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/file/layout.hpp"
@@ -73,10 +74,16 @@ tparameters stored_parameters(const tdrawing_object& object, bool wide) {
   return parameters;
 }
 
-// What is built again after reading.
-bool is_rebuilt(const tdrawing_object& object) {
-  return object.type == tt_liga || (object.source_link() && object.name().starts_with("Imagem"));
+// The second contour of a tapered wire path, and the data of a copy, bear the name that the operator chose: nothing
+// could make them again, whatever it begins with.
+bool is_image(const tdrawing_object& object) {
+  if (!object.source_link() || object.type == tt_data || !object.name().starts_with("Imagem")) return false;
+  const tparameters& machining = root_object(object).parameters;
+  return machining.get<tmaq>(0) != maq_erosao || !tedm_op_params::from(machining).has_twins();
 }
+
+// What is built again after reading.
+bool is_rebuilt(const tdrawing_object& object) { return object.type == tt_liga || is_image(object); }
 
 void write_object(tdrawing_output& out, const tdrawing_object& object) {
   tobject_header header{.type = object.type, .id = object.id(), .height = object.height, .level = object.level};

@@ -211,6 +211,7 @@ TEST(Chaining, FindsAllContoursOfTheSelection) {
 TEST(Chaining, DirectsContours) {
   const std::vector<telement> square{line({0, 0}, {9, 0}), line({9, 0}, {9, 9}), line({9, 9}, {0, 9}),
                                      line({0, 9}, {0, 0})};
+  const std::vector<telement> half_disc{line({0, 5}, {0, -5}), arc({0, 0}, 5, -pi / 2, pi / 2)};
   struct tcase {
     std::string name;
     std::vector<telement> drawn;
@@ -223,6 +224,8 @@ TEST(Chaining, DirectsContours) {
       {"closed, left", square, left, false},
       {"closed, right", square, right, true},
       {"closed, any", square, {.orient_open = true, .counter_clockwise = false}, false},
+      {"two elements, left", half_disc, {.orient_closed = true}, false},
+      {"two elements, right", half_disc, {.orient_closed = true, .counter_clockwise = false}, true},
       {"open, left", {arc({0, 0}, 5, 0, 1)}, left, false},
       {"open, right", {arc({0, 0}, 5, 0, 1)}, right, true},
       {"open, any", {arc({0, 0}, 5, 0, 1)}, {.orient_closed = true, .counter_clockwise = false}, false},

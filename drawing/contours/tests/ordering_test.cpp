@@ -1,5 +1,6 @@
 #include "drawing/contours/ordering.hpp"
 
+#include "drawing/editing/transforms.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/recorded_view.hpp"
 #include "drawing/tests/scarce_memory.hpp"
@@ -148,6 +149,15 @@ TEST(Ordering, MovesPointsAndLeavesOutDoubleOnes) {
   EXPECT_EQ(view.object_count(), 1);
   EXPECT_EQ(view.construction().element_count(), 6);
   for (const telement& element : view.construction().elements()) EXPECT_EQ(element_flags(element), 0);
+}
+
+TEST(Ordering, LetsTheLinkingPathMoveWithThePoints) {
+  trecorded_view view;
+  draw(view, {selected(point(0, 0)), selected(point(3, 4))});
+  ASSERT_EQ(order_items(view, {}), 0);
+  ASSERT_EQ(move_objects(view, {10, 0}), 0);
+  EXPECT_EQ(places(newest(view, 1)), "(10 0) (13 4)");
+  EXPECT_EQ(newest(view).get_element(1).segment().start, (tpoint{10, 0}));
 }
 
 TEST(Ordering, RefusesWithoutChangingTheDrawing) {

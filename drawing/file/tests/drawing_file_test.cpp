@@ -1,5 +1,6 @@
 #include "drawing/file/drawing_file.hpp"
 
+#include "common/records/wire_parameters.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/file/tests/sample.hpp"
@@ -457,6 +458,21 @@ TEST_F(DrawingFile, BuildsImagesOfMillingPaths) {
     EXPECT_EQ(view.object_at(3)->name(), "Imagem");
     EXPECT_EQ(view.object_at(3)->get_element(2).colour(), cor01_c + 2);
   }
+}
+
+TEST_F(DrawingFile, KeepsWhatIsOnlyNamedLikeAnImage) {
+  tdrawing_object& path = *view.create_object("Imagem 2", tt_usin);
+  path.parameters = tedm_op_params{.kind = ue_2perfis}.block();
+  path.append_element(line({0, 0}, {5, 0}));
+  const telement upper = line({0, 2}, {7, 2}), data = point(1, 1);
+  view.create_derived_object(path, path.name(), tt_usi1)->append_element(upper);
+  view.create_derived_object(path, path.name(), tt_liga);
+  view.create_derived_object(path, path.name(), tt_data)->append_element(data);
+  written();
+  ASSERT_EQ(read_drawing_file(view, scratch / "written.kvr"), 0);
+  ASSERT_EQ(view.object_count(), 5);
+  EXPECT_TRUE(std::ranges::equal(view.object_at(3)->elements(), std::vector{upper}));
+  EXPECT_TRUE(std::ranges::equal(view.object_at(5)->elements(), std::vector{data}));
 }
 
 // Old files have the data of each corner in the path itself.
