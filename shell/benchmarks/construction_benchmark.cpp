@@ -11,6 +11,7 @@ namespace kv {
 namespace {
 
 constexpr int take_back = 250, segment = 2002, trim = 2021, cancel = 2028, end_snap = 2051, free_snap = 2050;
+constexpr int clear_selection = 151, inside_window = 153;
 
 void click(tmain_window& main, const tpoint& point) {
   const tscreen_point at = main.drawing().world_to_screen_opt(point, false);
@@ -32,6 +33,13 @@ void open_trim(tmain_window& main) {
 }
 void pick_long_segment(tmain_window& main) { click(main, {2, 2 / 3.0}); }
 void pick_cutter(tmain_window& main) { click(main, {10, 3}); }
+
+void open_window(tmain_window& main) {
+  run_command(main, clear_selection);
+  run_command(main, inside_window);
+  click(main, {-190, -120});
+}
+void close_window(tmain_window& main) { click(main, {190, 120}); }
 
 // Only the last step is timed.
 void construction(benchmark::State& state, std::vector<void (*)(tmain_window&)> steps) {
@@ -55,6 +63,7 @@ void twenty_times(benchmark::internal::Benchmark* run) { run->Unit(benchmark::kM
 
 BENCHMARK_CAPTURE(construction, pick_with_snap, {open_segment, first_point})->Apply(twenty_times);
 BENCHMARK_CAPTURE(construction, finished_segment, {open_segment, first_point, second_point})->Apply(twenty_times);
+BENCHMARK_CAPTURE(construction, selection_by_window, {open_window, close_window})->Apply(twenty_times);
 BENCHMARK_CAPTURE(construction, undo, {open_segment, first_point, second_point, undo})->Apply(twenty_times);
 BENCHMARK_CAPTURE(construction, finished_trim,
                   {open_segment, first_point, second_point, open_trim, pick_long_segment, pick_cutter})
