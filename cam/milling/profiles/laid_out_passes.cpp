@@ -1,6 +1,6 @@
 #include "cam/milling/profiles/laid_out_passes.hpp"
 
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 
 #include <array>
 #include <cmath>

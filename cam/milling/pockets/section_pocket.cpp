@@ -1,9 +1,9 @@
-#include "cam/pockets/section_pocket.hpp"
+#include "cam/milling/pockets/section_pocket.hpp"
 
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
+#include "cam/milling/pockets/pocket_level.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pocket_level.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "platform/base/faults.hpp"
 
