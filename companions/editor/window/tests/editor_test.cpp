@@ -133,6 +133,14 @@ TEST_F(editor, remembers_nine_files) {
   EXPECT_EQ(recent, "ckjihgfed");
 }
 
+TEST_F(editor, takes_the_stored_size_of_its_font_unless_there_is_a_height) {
+  tregistry_key font = open_registry_key(tsettings_root::user, settings_base, "Editor\\fonte", true);
+  font.write_string("size", "12");
+  EXPECT_EQ(load_editor_settings().look.font.height, -16);
+  font.write_string("height", "-13");
+  EXPECT_EQ(load_editor_settings().look.font.height, -13);
+}
+
 TEST_F(editor, prints_the_pages_and_copies_that_are_asked_for) {
   EXPECT_EQ(sheets_of({2, 3, 2, true}), (std::vector{2, 3, 2, 3}));
   EXPECT_EQ(sheets_of({2, 3, 2, false}), (std::vector{2, 2, 3, 3}));
