@@ -165,6 +165,7 @@ telement cycle(tfields& f) {
   f.number("feed", v.feed);
   f.number("second_feed", v.second_feed);
   f.number("bar_size", v.tip);
+  f.number("diameter", v.diameter);
   f.number("smallest_peck", v.smallest_peck);
   f.number("largest_peck", v.largest_peck);
   return v.record();

@@ -1,9 +1,12 @@
 // A hole-drilling EDM machine that takes its drilling data once, in a block G231, and then a line for each hole.
 #include "post/engine/number_fields.hpp"
 #include "post/start_holes/start_hole_run.hpp"
+#include "post/window/dialog_job.hpp"
 
 namespace kv {
 namespace {
+
+constexpr std::string_view name = "post_drill_01";
 
 constexpr tnumber_field thickness{.id = 110, .setting = "H", .usual = 50};
 constexpr tnumber_field reverse{.id = 111, .setting = "C", .usual = 0.2};
@@ -68,6 +71,18 @@ class tpost_drill_01 : public tstart_hole_run {
   const int feed_ = whole_number(drill_feed.value(job.dialog));
 };
 
+// The window keeps nothing while a field is wrong; this machine keeps the fields before that one.
+std::unique_ptr<tpost_run> make_drilling_run(tpost_job& job) {
+  try {
+    return make_run<tpost_drill_01>(job);
+  } catch (const tpost_error& wrong) {
+    tregistry_key key = post_settings(name, true);
+    for (const tnumber_field& field : {thickness, reverse, extra_depth, rise, condition})
+      if (field.id < wrong.control) field.save(job.dialog, key);
+    throw;
+  }
+}
+
 constexpr const char* parameters = R"x(group "Parâmetros|Parameters|Parámetros|Paramètres"
   edit 110 "Espessura (H)|Thickness (H)|Espesor (H)|Épaisseur (H)" unit "(mm)"
   edit 111 "Comp. Reverso (C)|Reverse Compensation (C)|Comp. Inversa (C)|Comp. Inverse (C)"
@@ -81,14 +96,14 @@ KELVORANE_MACHINE_NAMES("Furação por eletroerosão, G231", "Hole-drilling EDM,
                         "Taladrado por electroerosión, G231", "Perçage par électroérosion, G231");
 
 const tpost_machine machine(
-    {.name = "post_drill_01",
+    {.name = name,
      .names = own_machine_names,
      .process = maq_erosao,
      .help_number = 241,
      .writes_report = false,
      .fields = "",
      .controls = {number_controls<thickness, reverse, extra_depth, rise, condition, drill_feed>(parameters)},
-     .make = make_run<tpost_drill_01>});
+     .make = make_drilling_run});
 
 }  // namespace
 }  // namespace kv

@@ -146,8 +146,8 @@ void twire_report::report_offset_users(const toffset_registers& registers, char 
   for (int number = 1; number <= toffset_registers::highest; ++number) {
     std::string before = register_name(letter, number);
     for (int operation : registers.users(number)) {
-      // A register can be used before any operation has a name.
-      line(before + (operation > 0 ? titles_.at(at(operation)) : ""));
+      if (operation == 0) continue;  // the way to the first one
+      line(before + titles_.at(at(operation)));
       before.assign(before.size(), ' ');
     }
   }

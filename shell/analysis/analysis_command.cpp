@@ -7,6 +7,7 @@
 #include "shell/analysis/analysis_dialog.hpp"
 #include "shell/choosers/choosers.hpp"
 #include "shell/launching/launching.hpp"
+#include "shell/sequences/sequence_commands.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/window/commands.hpp"
 
@@ -63,10 +64,8 @@ const tdata_form<tmilling_analysis_settings> milling_form("ANALFRE", 1022, milli
 
 tanalysis_subjects subjects_of(const tdocument& document, tmaq machine) {
   tanalysis_subjects subjects;
-  for (const tdrawing_object& object : document.objects())
-    if (tobject_types{tt_usin, tt_cfxu}.contains(object.type) && !object.source_link() &&
-        object.parameters.get<tmaq>(0) == machine)
-      subjects.machinings.push_back({object.name(), {object.id()}});
+  for (const tdrawing_object* machining : machinings_of(document, machine))
+    subjects.machinings.push_back({machining->name(), {machining->id()}});
   for (const auto& sequence : document.sequences().sequences) {
     if (sequence->machine != machine) continue;
     tanalysis_subject& subject = subjects.sequences.emplace_back();
@@ -114,12 +113,7 @@ void analyse_milling(tmain_window& main) {
 }
 
 void run_analysis(tmain_window& main) {
-  tmachine_kinds present;
-  for (const tmaq machine : {maq_fresa, maq_erosao, maq_torno}) {
-    const tanalysis_subjects subjects = subjects_of(main.drawing(), machine);
-    if (!subjects.machinings.empty() || !subjects.sequences.empty()) present.bits |= tmachine_kinds{machine}.bits;
-  }
-  const tmaq machine = choose_machine_kind(main.ui(), present);
+  const tmaq machine = choose_machine_kind(main.ui(), machine_kinds_in(main.drawing()));
   if (machine == maq_erosao) analyse_wire(main);
   if (machine == maq_fresa) analyse_milling(main);
 }

@@ -2,9 +2,9 @@
 
 #include "common/dialogs/ui.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "drawing/view/marking.hpp"
 #include "shell/choosers/choosers.hpp"
 #include "shell/files/document_files.hpp"
+#include "shell/selection/clearing.hpp"
 #include "shell/settings/input_config.hpp"
 #include "shell/settings/work_folders.hpp"
 
@@ -36,13 +36,9 @@ void run_import_command(tmain_window& main, int title_text, const tfile_filters&
 
 void import_chosen_file(tmain_window& main, const tpath& file, const timport_step& read) {
   const tbusy_cursor busy(main.screen());
-  deselect_for_import(main);
+  clear_selection(main.drawing());  // so that only what the import brings is selected
   read(main, file);
   if (main.state<tinput_config>().assumedir) set_work_folder_from_file(main, file);
-}
-
-void deselect_for_import(tmain_window& main) {
-  deselect_objects_of_types(main.drawing(), tobject_types::up_to(tt_blck, {tt_nula, tt_data}));
 }
 
 timport_options import_options(tmain_window& main) {

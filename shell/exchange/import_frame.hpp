@@ -16,8 +16,6 @@ void run_import_command(tmain_window&, int title_text, const tfile_filters&, tre
 // The same for a file that has been asked for.
 void import_chosen_file(tmain_window&, const tpath&, const timport_step&);
 
-// So that only what the import brings is selected.
-void deselect_for_import(tmain_window&);
 // As the operator chose them last.
 timport_options import_options(tmain_window&);
 

@@ -6,6 +6,7 @@
 #include "exchange/points/point_list.hpp"
 #include "exchange/trajectory/trj_reader.hpp"
 #include "shell/exchange/import_frame.hpp"
+#include "shell/selection/clearing.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/open_service.hpp"
 
@@ -22,7 +23,7 @@ constexpr int trj_title = 715, points_title = 716, geopak_title = 717, scanpak_t
 // The drawing keeps its name.
 void open_points_file(tmain_window& main, const tpath& file) {
   const tbusy_cursor busy(main.screen());
-  deselect_for_import(main);
+  clear_selection(main.drawing());
   show_import(main, import_points(main.drawing(), file));
 }
 

@@ -27,7 +27,8 @@ int delete_drawing(const tpath& drawing) {
 
 class tdelete_files_dialog : public thelped_dialog {
  public:
-  tdelete_files_dialog(tui& ui, bool& confirms) : thelped_dialog(delete_use.help_context), ui_(ui), confirms_(confirms) {}
+  tdelete_files_dialog(tui& ui, bool& confirms)
+      : thelped_dialog(delete_use.help_context), ui_(ui), confirms_(confirms) {}
 
   void setup(tdialog& dialog) override {
     list_files_to_listbox(dialog, file_list, names_);
@@ -68,6 +69,7 @@ class tdelete_files_dialog : public thelped_dialog {
 void delete_work_files(tmain_window& main) {
   tdelete_files_dialog dialog(main.ui(), main.state<tinput_config>().confapg);
   main.ui().run_dialog(delete_use.name, dialog);
+  save_recent_files(main);  // those since the start are not stored yet
   load_recent_files(main);
 }
 

@@ -7,6 +7,7 @@
 #include "platform/base/letters.hpp"
 #include "shell/files/file_dialogs.hpp"
 #include "shell/files/job_files.hpp"
+#include "shell/selection/clearing.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/settings/recent_files.hpp"
 #include "shell/settings/work_folders.hpp"
@@ -181,6 +182,7 @@ void insert_document(tmain_window& main, const tpath& file) {
   if (!valid_document_path(file)) return main.show_error(fault::path_too_long);
   tbusy_cursor busy(main.screen());
   const int error = read_drawing_header(main.drawing(), find_path(file));
+  if (error == 0) clear_selection(main.drawing());
   show_drawing(main);
   main.show_error(error);
 }

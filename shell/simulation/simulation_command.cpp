@@ -8,6 +8,7 @@
 #include "shell/choosers/choosers.hpp"
 #include "shell/choosers/message_window.hpp"
 #include "shell/sequences/sequence_choice.hpp"
+#include "shell/sequences/sequence_commands.hpp"
 #include "shell/simulation/control_window.hpp"
 #include "shell/simulator/simulation.hpp"
 #include "shell/window/commands.hpp"
@@ -185,6 +186,7 @@ tmachine_kinds kinds_with_sequences(const tdocument& drawing) {
 void start_simulation(tmain_window& main, const tcommand_call& call) {
   auto& open = main.state<tsimulation_state>().open;
   if (open || call.parameter == only_end) return end_simulation(main);
+  end_sequence_pick(main);
   const tmaq machine = choose_machine_kind(main.ui(), kinds_with_sequences(main.drawing()));
   if (machine == maq_nula) return;
   tinput_config& config = main.state<tinput_config>();

@@ -95,8 +95,11 @@ class tprofile_run : public tquoted_blocks_run {
     refuse(error);
   }
 
-  void post_operation_end() override {
-    tquoted_blocks_run::post_operation_end();
+  // G15 ends every operation, also one of whose moves none is written.
+  void post_dispatch_record(const telement& record) override {
+    tquoted_blocks_run::post_dispatch_record(record);
+    if (record.kind() != trnulo) return;
+    begin_program();
     post_g_block(15);
     offset_register = no_register;
   }

@@ -1,5 +1,5 @@
 // A laser that stores the part in increments as a macro (U60 to V60), and runs it at every place of the sheet (W60). It
-// reads wire-EDM sequences; the technology of the main cut names the material and the cutting condition.
+// reads wire-EDM sequences; their technology names the material, and that of the main cut the cutting condition.
 #include "platform/base/program.hpp"
 #include "post/contour/sheet/laser_run.hpp"
 
@@ -27,8 +27,7 @@ class tpost_laser_02 : public tlaser_run {
 
  private:
   void post_pass_start() override {
-    if (pass.number != 1) return;
-    condition_ = pass.technology;
+    if (pass.number == 1) condition_ = pass.technology;
     if (material_.empty()) material_ = pass.technology_name;
   }
 

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <tuple>
+#include <utility>
 
 namespace kv::blocks {
 namespace {
@@ -30,6 +31,51 @@ TEST(contour_machines, take_the_plain_sample_and_refuse_what_leaves_the_plane) {
   EXPECT_EQ(run("post_laser_01", "tool operation=profile number=100").error, 452);
 }
 
+const std::string milling_machines[] = {"post_grind_01", "post_grind_02", "post_grind_03",  "post_grind_04",
+                                        "post_grind_05", "post_grind_06", "post_sander_01", "post_laser_01"};
+
+TEST(contour_machines, refuse_moves_with_their_own_heights_and_pass_over_ramps) {
+  for (const std::string& machine : milling_machines) {
+    SCOPED_TRACE(machine);
+    for (std::string_view move :
+         {"level_arc end=90 radius=5 z=1", "helix end=90 radius=5 pitch=1", "sloping_line to=5,0 end_z=-1"})
+      EXPECT_EQ(run(machine, move).error, 398) << move;
+    const tpost_result ramped = run(machine, "ramp from=9,0,1 to=0,0,0\nline to=5,0\nspace_line from=5,0,0 to=5,0,9");
+    EXPECT_EQ(ramped.error, 0);
+    EXPECT_EQ(ramped.program, run(machine, "line to=5,0").program);
+  }
+}
+
+TEST(grinders, start_an_operation_at_an_arc_as_at_a_line) {
+  const std::string arc = "arc centre=1,7 start=-90 end=0 radius=5", line = "line from=1,2 to=6,2";
+  const std::pair<std::string_view, std::string_view> last_of_the_start[] = {
+      {"post_grind_01", "( OP )"}, {"post_grind_02", "( OP )"}, {"post_grind_03", "( OP )"}, {"post_grind_04", "; OP"},
+      {"post_grind_05", "( OP )"}, {"post_grind_06", "; OP"},   {"post_grind_08", "G0 Y-2."}};
+  for (const auto& [machine, last] : last_of_the_start) {
+    const std::string start = run(machine, line).program;
+    ASSERT_NE(start.find(last), std::string::npos) << machine;
+    EXPECT_TRUE(run(machine, arc).program.starts_with(start.substr(0, start.find(last) + last.size()))) << machine;
+  }
+}
+
+TEST(grinders, never_add_up_steps_that_are_too_small_to_be_written) {
+  const std::string moves = "line to=1,0\nline from=1,0 to=2,0.0004\nline from=2,0.0004 to=3,0.0008";
+  expect_blocks({
+      {"post_grind_03", {}, moves, "|G1 X2. |G1 X3. Y0.0008 |"},
+      {"post_grind_07", {}, moves, "|G01 X2. |G01 X3. Y0.0008 |"},
+      {"post_grind_04", {}, moves, "|Z2 |X0.0016 Z3 |"},
+      {"post_grind_06", {}, moves, "|Z2 |X0.0008 Z3 |"},
+      {"post_grind_08", {}, moves, "|G1 Z2. |G1 Y-0.001 Z3. |"},
+  });
+}
+
+// They know no place to go to.
+TEST(contour_machines, stay_where_they_are_without_any_move) {
+  EXPECT_EQ(run("post_sander_01", "stop").program, "M30 \r\n%\r\n");
+  EXPECT_EQ(run("post_weld_01", "return").program, "N000 M30 \r\n");
+  EXPECT_EQ(run("post_grind_08", "").program, "M99 \r\n");
+}
+
 struct twindow {
   tscratch folder;
   tpath document = folder / "part.kvr";
@@ -53,6 +99,8 @@ TEST(contour_machines, refuse_a_wrong_field_before_any_file_is_made) {
       {"post_sander_01", {{110, "10.1"}}, 110, 256},
       {"post_sander_01", {{111, "0.009"}}, 111, 256},
       {"post_laser_01", {{143, "x"}}, 143, 256},
+      {"post_laser_01", {{110, "-5"}}, 110, 256},
+      {"post_laser_01", {{144, "1e9"}}, 144, 256},
       {"post_laser_02", {{146, "101"}, {147, "100"}}, 146, 256}};
   for (const auto& [machine, values, field, error] : cases) {
     SCOPED_TRACE(machine);

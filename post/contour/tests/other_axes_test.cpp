@@ -52,6 +52,22 @@ TEST(surface_grinder, writes_its_blocks) {
   EXPECT_EQ(tight.operation, "X5.000 Y0.000");
 }
 
+TEST(surface_grinder, never_goes_the_long_way_round_an_inner_corner) {
+  const std::string line = "line to=10,0 side=left\n";
+  expect_blocks({
+      // Of two crossings the nearer one.
+      {"post_grind_08",
+       {},
+       line + "arc centre=5,0 start=0 end=180 radius=5 side=left",
+       "|G1 Z9.796 |G3 Y0. Z0.2 J0.2 K-4.796 |M99 |"},
+      // No crossing, but hardly a corner either.
+      {"post_grind_08", {}, line + "line from=10,0 to=10.0004,0.000004 side=left", "|G1 Z10. |G1 Z9.998 |M99 |"},
+  });
+  const tpost_result low_step = run("post_grind_08", line + "line from=10,0 to=10,0.1 side=left");
+  EXPECT_EQ(low_step.error, 364);
+  EXPECT_EQ(low_step.operation, "X10.000 Y0.000");
+}
+
 // The lines and arcs of its program, in the drawing's coordinates.
 std::vector<telement> ground_path(const std::string& program) {
   std::vector<telement> path;
@@ -129,6 +145,11 @@ TEST(sander, writes_its_passes) {
        "arc centre=5,0 start=180 end=0 radius=5 side=left\narc centre=10,5 start=-90 end=0 radius=-5 side=left",
        "|G02 G41 Z-10. K-5. D04 |G03 X5. Z-15. R-5. |"},
       {"post_sander_01", {{121, "1"}}, "arc centre=0,5 start=-90 end=0 radius=5", "|G02 X5. Z-5. I5. |"},
+      // The control would take an arc whose ends meet for a whole circle.
+      {"post_sander_01",
+       {{121, "1"}},
+       "arc centre=0,5 start=-90 end=-89.999 radius=5\nline to=5,0",
+       "|X0. |G01 Z-5. |"},
   });
 }
 

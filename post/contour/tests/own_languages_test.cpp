@@ -84,5 +84,14 @@ TEST(profile_grinder, writes_a_table) {
   EXPECT_TRUE(run("post_grind_09", moves).program.starts_with("BEGIN"));
 }
 
+TEST(profile_grinder, counts_its_rows_beyond_four_digits) {
+  std::vector<telement> records = read_job(operation("post_grind_09", "line to=5,0"));
+  const telement line = records[records.size() - 2];
+  records.insert(records.end() - 1, 9999, line);
+  const std::string table = tpost_test{.machine = "post_grind_09"}.run(records).program;
+  EXPECT_NE(table.find(" 10000 \r\n1   "), std::string::npos);
+  EXPECT_NE(table.find("\r\n10000   "), std::string::npos);
+}
+
 }  // namespace
 }  // namespace kv::blocks

@@ -33,6 +33,11 @@ TEST(laser_with_subprogram, writes_its_blocks) {
        part,
        "|(DESLOCAMENTO U SENT INV/POSI NOR)|G90 G92 X0. Y0. |G64 |M20 |GOTO 1|M21 |"},
       {"post_laser_01", {{144, "100"}, {145, "80"}, {146, "1"}, {147, "2"}, {129, "1"}}, part, "|N1 |G52 X50. Y40. |"},
+      // The way in ends with an arc that is too short to be written.
+      {"post_laser_01",
+       {},
+       "line from=0,5 lead=yes\narc centre=0,2 start=-90 end=-89.999 radius=2 lead=yes\nline to=10,0",
+       "|G1 Y0. |M23 |G4 X0.5 |M22 |X10. |"},
   });
 }
 
@@ -57,6 +62,8 @@ TEST(laser_with_macro, writes_its_blocks) {
        "G0 G40 |M104 |X10. |M103 |G1 X5. |M104 |G90 |V60|GOTO 1|N1 |G0 X-5. Y5. |W60|N2 |G0 X95. Y5. |W60|"
        "M101 |G50 |M30 |%|"},
       {"post_laser_02", {{128, "1"}}, part, "/HOR NOR/VER INV)|G21 |G90 |G92 X0. Y0. |E12 |"},
+      // Any pass names the material, but only a main cut the condition.
+      {"post_laser_02", {}, "pass number=2 technology=31 technology_name=Inox\n" + part, "|M102 (Inox)|E12 |"},
   });
 }
 

@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -73,6 +74,12 @@ void tconversational_run::post_set_feed(double value) {
   else if (whole != feed || force_words) post_write_int('F', whole);
   else post_write(" ");
   feed = whole;
+}
+
+// A cut round a thin cylinder may ask for so many degrees a minute that the word would mean rapid.
+void tconversational_run::post_set_feed_rotary(double value, double direction) {
+  bool turns = rotary.rotary_mode() && motion_mode != rapido;
+  post_set_feed(turns ? std::min(rotary.rotary_feed(value, direction), rapid_feed - 1.0) : value);
 }
 
 void tconversational_run::post_write_rotary(char axis, double coordinate, bool first) {

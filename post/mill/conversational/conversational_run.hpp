@@ -53,8 +53,8 @@ class tconversational_run : public tq_parameter_run {
   void post_new_speed() override;
   void post_set_compensation(tipo_compen side) override;
   void post_set_feed(double feed) override;
+  void post_set_feed_rotary(double feed, double direction) override;
   void post_write_rotary(char axis, double coordinate, bool first) override;
-  void post_beside_word(char axis, double value) override { post_write_mapped(axis, value); }
   void post_cut_end() override;
   void post_line(const telement& record) override;
   void post_arc(const telement& record) override;

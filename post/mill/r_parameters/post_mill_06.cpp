@@ -129,10 +129,10 @@ class tpost_mill_06 : public tmodal_calls_run {
     std::string written;
     post_part(written, [&] { tmilling_run::post_write_xy(point, first); });
     post_write(written);
-    bool linear = written.find_first_of("XY") != std::string::npos;
+    bool linear = rotary.radius_offset || written.find_first_of("XY") != std::string::npos;
     linear_way_ = linear ? std::hypot(beside_ - beside_before, rotary.wrap_x ? way.y : way.x) : 0;
   }
-  void post_beside_word(char axis, double value) override { post_write_number(axis, beside_ = value); }
+  void post_beside_word(char axis, double value) override { post_write_mapped(axis, beside_ = value); }
   void post_write_angle(double degrees) override {
     if (marks_increment_) post_write(rotary.rotary_letter + ("=IC(" + number_text(degrees)) + ") ");
     else tmilling_run::post_write_angle(degrees);

@@ -27,6 +27,7 @@ TEST(heidenhain_type_mills, write_their_own_words) {
       {1, {128, 123}, two_tools, " Z50 F MAX M9|11 TOOL CALL 5 Z S1200|12 M6|13 M3|"},
       {1, {135, 136}, two_tools, " Z50 F MAX M8 M7|"},
       {1, {130, 131}, stopped, " M30|14 CYCL DEF 247 ~|    Q339 = 1|16 TOOL CALL 3 Z S1200|17 M3|"},
+      {1, {}, reversed, " TOOL CALL 3 Z S1200|11 M4|"},
       {1, {}, cycle("kind=tap reverse=yes"), " CYCL DEF 17.3 PASSO -1.5|"},
       {1, {133}, left_tap, "|    Q206 = 750 ; AVANCO ~|    Q211 = 0 ; TEMPO ESP. EM BAIXO ~|"},
       {1,
@@ -73,6 +74,7 @@ TEST(r_parameter_mills, write_their_own_words) {
       {21, {}, noted, "|G17 G71 G90 O0|[N3]|:T3 M6 ; A|S1200 M3 ; 10.000|; T|"},
       {21, {123, 127}, open_contour, "|Q1 G0 X0 Y0|Q2 G10=[T4] V[T1]+2|"},
       {21, {122}, helix, "|G3 X5 Y5 Z-2.25 I5 J0 K1 F100|"},
+      {21, {}, boring_up, "|G87 X5 Y6 Z-10 R1 W9 U-0.02 F40|"},
       {21, {124}, pecking, "|G0 Z10.|G83 X5. Y6. Z-10. R1. W9. K2. J3 F40.|G0 Z50.|"},
   });
   auto program = [](int machine, const std::string& job) {
@@ -115,6 +117,12 @@ TEST(label_loop_mills, write_their_own_words) {
       {14, {}, pecking, "|G83 X5. Y6. Z-9. R3. F40. P1 I3. J0.333 K2. W2.|"},
       {14, {}, offset_profile("level_line from=10,0 to=10,10"), "|X9. F200|Y10.|G0 Z50.|"},
       {14, {}, offset_profile("level_line from=10,0 to=10,-10"), "|X10. F200|G2 X11. Y0. I10. J0.|G1 Y-10.|"},
+      {14,
+       {},
+       offset_profile("helix centre=10,5 start=-90 end=0 radius=5 pitch=-2 turns=1"),
+       "|X10. F200|G3 X10. Y1. Z-2. I10. J5.|G3 X14. Y5. Z-2.5 I10. J5.|"},
+      // The moved arc has the radius 4 and crosses Y1 twice, at 5 + 3.873 and 5 - 3.873.
+      {14, {}, offset_profile("level_arc centre=5,0 start=0 end=180 radius=5"), "|X8.873 F200|G3 X1. Y0. I5. J0.|"},
   });
   tpost_result cramped = run(14, {}, offset_profile("level_line from=10,0 to=10,0.5"));
   EXPECT_EQ(cramped.error, fault::arc_too_small);
@@ -142,6 +150,7 @@ TEST(mcs_mills, write_their_own_words) {
        {120, 126},
        faster,
        "^|:000.POS Z 0 F 5000 M95|:001.POS L X 150 Y 100 F 5000|:003.TDF 3 L 0 R 5|:005.TCL Z 3 S1200 C OFF R0|"},
+      {13, {120, 127}, tapping, "|:POS Z50 F0|:POS L X5 Y6 F5000|:POS Z10 F0|"},
       {13, {120, 126}, faster, ".TCL Z 3 S1500 C OFF R0|"},
   });
 }
@@ -211,6 +220,23 @@ TEST(post_mill_17, writes_its_own_words) {
   std::string many_cycles = "tool operation=cycle number=1\n";
   for (int i = 1; i <= 1000; ++i) many_cycles += "cycle kind=drill\nhole bottom=-" + std::to_string(i) + "\n";
   EXPECT_EQ(run(17, {}, many_cycles).error, fault::no_memory);
+}
+
+TEST(post_mill_17, has_no_cycles_of_an_earlier_run) {
+  EXPECT_EQ(run(17, {}, tapping).error, 0);
+  expect_blocks({{17, {120}, dwelling, " M30|U0001 G81 F40 Z-12000 V1 Z+7000|?|"}});
+}
+
+// 200 mm a minute round a radius of 1 are 11459 degrees, and from 9999 on these controls move in rapid.
+TEST(mills, cut_round_a_thin_cylinder_with_a_feed) {
+  const std::string two_cuts = path("line from=10,0 to=10,5 feed=200");
+  const tcontrol_values thin = {{108, "1"}};
+  expect_blocks({
+      {1, {}, two_cuts, " L A572.958 F9998|9 L Y5 F200|", thin},
+      {12, {}, two_cuts, " L A572.9578 F9998|", thin},
+      {35, {120}, two_cuts, " L Y0 A572.958 R0 F9998 M|8 L Y5 A572.958 R0 F200 M|", thin},
+      {13, {120}, two_cuts, "|:POS L AA572.958 F9998|:POS L Y5 F200|", thin},
+  });
 }
 
 TEST(mills, name_the_operation_that_they_cannot_cut) {

@@ -111,6 +111,28 @@ TEST_P(loop_paths, go_where_the_passes_go) {
   }
 }
 
+// With such a step the single passes of some go down in rapid to above their new level, the loop to above the last.
+TEST_P(loop_paths, go_there_with_steps_up_to_the_safety_distance) {
+  constexpr std::string_view to_new_level[] = {"post_mill_01", "post_mill_10", "post_mill_12"};
+  for (const tsetting& setting : settings_of_all_mills()) {
+    if (setting.loop_option == 0 || !setting.controls.empty()) continue;
+    auto way_of = [&](const std::string& job, const char* looped) {
+      tpost_test test{.machine = setting.machine, .controls = {{setting.loop_option, looped}}};
+      std::vector<tstep> way = cuts_of(test.run(job).program);
+      if (std::ranges::count(to_new_level, setting.machine) == 0) return way;
+      std::vector<tstep> rest;
+      for (std::size_t i = 0; i < way.size(); ++i)
+        if (!way[i].rapid || way[i + 1].rapid) rest.push_back(way[i]);  // it ends with a cut
+      return rest;
+    };
+    for (const char* distance : {"2.35", "3.50"}) {
+      std::string job = std::string(operation).append(paths[GetParam()]).append("\nend");
+      job.replace(job.find("2.25"), 4, distance);
+      EXPECT_EQ(way_of(job, "1"), way_of(job, "0")) << setting.machine << ", distance " << distance;
+    }
+  }
+}
+
 std::vector<tstep> feed_moves_of(const tpost_result& result) {
   EXPECT_EQ(result.error, 0);
   std::vector<tstep> way = run_loops(result.program);

@@ -49,5 +49,32 @@ TEST(drilling_dialogs, refuse_a_wrong_field_before_any_file_and_keep_the_right_o
   }
 }
 
+TEST(drilling_dialogs, keep_the_fields_before_a_wrong_one_only_for_the_first_machine) {
+  for (auto [name, keeps] : {std::pair{"post_drill_01", true}, {"post_drill_03", false}}) {
+    tscratch folder;
+    const tpath document = folder / "part.kvr";
+    ASSERT_EQ(write_job(read_job("sequence text=x machine=wire"), document, 1), 0);
+    tscripted_runner runner;
+    tui ui(runner, portugues);
+    const tpost_machine& machine = *find_post_machine(name);
+    auto open_and_cancel = [&](std::function<void(tdialog&)> operate) {
+      tpost_dialog program(machine, ui, document);
+      runner.answer([&](tdialog& dialog) { operate(dialog), dialog.click(2); });
+      ui.run_dialog(machine.dialog(portugues), program);
+    };
+    open_and_cancel([&](tdialog& dialog) {
+      dialog.type(110, "77");
+      dialog.type(112, "");
+      dialog.type(113, "77");
+      runner.answer([](tdialog& box) { box.click(1); });
+      dialog.click(1);
+    });
+    open_and_cancel([&](tdialog& dialog) {
+      EXPECT_EQ(dialog.text(110).starts_with("77."), keeps) << name;
+      EXPECT_FALSE(dialog.text(113).starts_with("77.")) << name;
+    });
+  }
+}
+
 }  // namespace
 }  // namespace kv

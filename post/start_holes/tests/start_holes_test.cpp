@@ -98,6 +98,9 @@ TEST(start_holes, in_the_words_of_each_machine) {
        three,
        "wpt\tFuro_guia\t12.500\t3.000\t1.000\r\nwpt\tFuro_guia\t20.000\t3.000\t1.000\r\n"
        "wpt\tDie_2\t0.000\t-7.250\t1.000\r\n"},
+      {{"post_drill_04", {{121, "1"}}},
+       "operation text=\"a\tb\"\n" + contour("1,2"),
+       "wpt\ta_b\t1.000\t2.000\t1.000\r\n"},
   };
   for (const auto& [test, records, program] : cases) {
     const tpost_result result = test.run(job(records));
@@ -117,6 +120,9 @@ TEST(engraving, spreads_holes_evenly_from_corner_to_corner) {
        "X0.000 Y0.000;X2.000 Y0.000;X4.000 Y0.000;X6.000 Y0.000;X6.000 Y1.000;X6.000 Y2.000;"},
       {"line from=2,-3.14159265 to=2,0\narc centre=0,0 start=0 end=90 radius=2",
        "X2.000 Y-3.142;X2.000 Y-1.571;X2.000 Y0.000;X1.414 Y1.414;X0.000 Y2.000;"},
+      // A turn of 20 degrees is no corner yet: 1 + 4.5 mm in three steps.
+      {"line from=-1,0 to=0,0\nline from=0,0 to=4.228616793536588,1.539090644965509",
+       "X-1.000 Y0.000;X0.783 Y0.285;X2.506 Y0.912;X4.229 Y1.539;"},
       // Moves shorter than the way to the next hole.
       {"line from=0,0 to=0.5,0\nline from=0.5,0 to=1,0\nline from=1,0 to=1.5,0\nline from=1.5,0 to=2,0",
        "X0.000 Y0.000;X1.000 Y0.000;X2.000 Y0.000;"},

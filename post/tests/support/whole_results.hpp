@@ -8,6 +8,7 @@
 #include <ostream>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
@@ -18,6 +19,7 @@ struct twhole_result {
   std::string job;
   tcontrol_values controls = {};
   std::string ini = {};
+  std::vector<std::string_view> without = {};  // paragraphs of the job that hold one of these are left out
 };
 inline void PrintTo(const twhole_result& c, std::ostream* out) { *out << c.file; }
 

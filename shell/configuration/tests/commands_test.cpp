@@ -72,5 +72,12 @@ TEST_F(configuration_commands, help_follows_the_mode) {
       "help 0;help 0;help 404;help 0;dialog SOBRE_KVR;read 100 \"Revision 080 - 07/10/2022\";start kelvo_vectorizer");
 }
 
+TEST_F(configuration_commands, help_knows_the_open_construction_and_what_a_click_is_for) {
+  expect(
+      "command 2004;command 901;command 2001;command 901;command 2028;command 222;command 901;click 0 0 right;"
+      "command 7009;command 901;click 0 0 right;command 7001;command 901",
+      "help 103;help 101;help 502;help 135;help 134");
+}
+
 }  // namespace
 }  // namespace kv

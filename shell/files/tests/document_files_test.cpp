@@ -126,6 +126,18 @@ TEST_F(document_files, recent_files_move_to_the_top_and_go_with_their_file) {
   expect("label 501;menu 502", "label 501 \"1 - ./c.kvr\";menu 502 none");
 }
 
+TEST_F(document_files, deleting_one_keeps_the_others_that_were_opened_since_the_start) {
+  write_line_drawing(file("b.kvr"));
+  expect("open b.kvr;open Part.kvr;command 105;answer APAGAKVR 100=b.kvr;label 501;menu 502",
+         "dialog APAGAKVR;label 501 \"1 - ./Part.kvr\";menu 502 none", {"Entradas/confapg=0"});
+}
+
+TEST_F(document_files, inserting_leaves_nothing_selected) {
+  write_line_drawing(file("b.kvr"), 20);
+  expect("open b.kvr;command 152;command 102;open Part.kvr;command 152;command 104;file b.kvr;elements 1",
+         "dialog FILE \"\";sgret 0.0000 0.0000 10.0000 0.0000;sgret 0.0000 0.0000 20.0000 0.0000");
+}
+
 TEST_F(document_files, are_found_by_their_comment) {
   write_line_drawing(file("Second.KVR"), 20, "The First Flange");
   write_line_drawing(file("third.kvr"), 30, "shaft");

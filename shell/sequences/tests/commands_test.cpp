@@ -112,6 +112,12 @@ TEST_F(sequences, clicks_reach_the_file_however_the_picking_ends) {
   EXPECT_THAT(run("sequences"), HasSubstr(ids({lower}) + "\"B\""));
 }
 
+TEST_F(sequences, the_simulation_plays_what_was_just_clicked) {
+  shop.sequence({upper});
+  EXPECT_THAT(run("command 301;press 118;click 25 0;command 304;mode;press 2"), EndsWith("dialog SIMULFRE\nmode 0\n"));
+  EXPECT_EQ(operations_in_file(1), 2u);
+}
+
 TEST_F(sequences, of_two_kinds_may_share_a_name) {
   shop.sequence({upper}).machine = maq_erosao;
   shop.sequence({lower});

@@ -26,6 +26,8 @@ seg3 1.0000 2.0000 3.0000 4.0000 5.0000 -1.0000
 )");
 }
 
+TEST_F(driving, every_menu_item_has_its_command) { EXPECT_EQ(program.run("missing\n"), "missing\n"); }
+
 TEST_F(driving, stops_at_a_step_that_cant_be_done) {
   EXPECT_EQ(program.attempt(steps("# comment;;echo a  \"b;command 126;click 0 0;echo c")),
             "a  \"b\ndialog ESCALA\nline 5: a modal dialog is open\nexit 2\n");

@@ -86,6 +86,19 @@ end)"}));
   EXPECT_NE(result.report.find("D02 = Slot"), std::string::npos);
 }
 
+TEST(post_edm_01, ends_an_operation_of_which_nothing_is_written) {
+  const tpost_test test{.machine = "post_edm_01", .controls = {{110, "1"}, {120, "1"}}};
+  const std::string program = test.run(job({"operation text=Circle\npass\narc radius=5\nend"})).program;
+  EXPECT_TRUE(program.ends_with(enclosed("UP0DN0\nG15 \nG0 G40 Z[H200] \nT85 \nM2 "))) << program;
+}
+
+TEST(post_edm_01, knows_no_offset_of_the_run_before) {
+  tpost_test test{.machine = "post_edm_01", .controls = {{110, "1"}, {120, "1"}, {121, "1"}}};
+  for (int run = 0; run < 2; ++run) EXPECT_NE(test.run(job({contour})).program.find("H5=0.15"), std::string::npos);
+  test.controls.erase(121);
+  EXPECT_EQ(test.run(job({"pass\narc radius=5 end=90 side=left register=5 offset=0.2\nend"})).error, 0);
+}
+
 TEST(post_edm_01, plunges_at_points) {
   const tpost_test test{.machine = "post_edm_01", .controls = {{110, "3"}, {122, "1"}}, .comment = ""};
   // The record that ends the operation has a bit where a move has its mark.

@@ -165,6 +165,13 @@ TEST(post_wedm_02, tells_what_to_set_at_the_control) {
     EXPECT_NE(result.report.find(line), std::string::npos) << line;
 }
 
+TEST(post_wedm_02, lists_no_operation_for_the_way_to_the_first_one) {
+  const tpost_result result =
+      tpost_test{.machine = compact}.run("sequence machine=wire\ncut_links\nposition at=5,5\n" + elsewhere);
+  EXPECT_NE(result.program.find("G40S01T01"), std::string::npos);
+  EXPECT_EQ(result.report.find("T01 ="), std::string::npos) << result.report;
+}
+
 TEST(post_wedm_23, writes_its_blocks) {
   expect_blocks(
       quadrants,
@@ -314,6 +321,8 @@ TEST(increments, refuse_what_their_control_cannot_cut) {
       {tabs, {{120, "1"}}, triangle + left("line from=5,9 to=5.1,19 *\nend"), 357},
       {tabs, {{120, "1"}}, triangle + left("line from=5,9 to=5.08,19 *\nend"), 0},
       {tabs, {}, taper_pass, 398},
+      {tabs, {}, "auxiliary", 380},
+      {tabs, {}, "clearance value=1", 462},
   };
   for (const auto& c : cases) {
     const tpost_result result = run(c.machine, c.controls, c.records);

@@ -203,6 +203,10 @@ TEST(post_wedm_01, tells_each_kind_of_work) {
        {},
        operation("Q", die_heights) + "pass technology_name=V2Q1\n" + contour + "end",
        {"\"Ra2.0_Te5.0_Tkm7\",\"2.0,5.0,7.0,T,T,F\"", "ID_WORKCOND,\"2\""}},
+      {"without stock the piece lies around the moves, wherever they were drawn",
+       {},
+       operation("O", "effective=30") + "pass\n" + first_half + "end x=115,115 y=220,229.5",
+       {"ID_POSPOSX,\"10.0\"", "ID_POSPOSY,\"15.0\"", "ID_DIML,\"10.0\"", "ID_DIMB,\"19.5\""}},
       {"the stock",
        {},
        "stock from=50,-1,0 to=-10,40,30\n" + die,
@@ -238,6 +242,17 @@ TEST(post_wedm_01, keeps_any_number_of_stop_points) {
   EXPECT_NE(run({}, records + "end").program.find("SERPpt1199+"), std::string::npos);
 }
 
+// No file can be made in a folder that has been removed.
+TEST(post_wedm_01, makes_no_file_in_the_current_folder) {
+  const std::string program = run({}, die).program;
+  tscratch gone;
+  tother_program other([&] {
+    const std::string folder = gone.folder().native();
+    return chdir(folder.c_str()) != 0 || rmdir(folder.c_str()) != 0 || run({}, die).program != program;
+  });
+  EXPECT_EQ(other.result(), 0);
+}
+
 TEST(post_wedm_01, refuses_what_its_control_cannot_cut) {
   const std::string taper = inclined("T", die_heights, "operation=taper");
   const struct {
@@ -249,6 +264,7 @@ TEST(post_wedm_01, refuses_what_its_control_cannot_cut) {
       {{{114, "0,3"}}, die, 256},
       {{{110, "29"}}, die, 386},
       {{{111, "2"}}, die, 373},
+      {{}, "unattended\n" + die, 374},
       {{}, die + "return", 379},
       {{{120, "1"}}, die + taper + taper + taper, 412},
       {{{120, "1"}}, die + die + die, 413},
