@@ -121,6 +121,21 @@ TEST_F(editor, tells_sequences_of_one_name_apart_also_at_the_next_start) {
   running->run(ec_first_recent);
 }
 
+TEST_F(editor, finds_and_replaces_from_its_box) {
+  teditor& e = start({folder.file("a.cnc", "F100 X1\r\nf100\r\nF100").native()});
+  e.run(ec_replace);
+  tdialog& box = e.last_search()->dialog();
+  box.type(100, "F100"), box.type(101, "F80");
+  box.click(button_ok), box.click(button_ok), box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F100 X1\r\nF80\r\nF100");
+  box.click(121);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF80");
+  expect_box("It is not possible to find \"F100\"");
+  box.click(button_ok);
+  running.reset();
+  wait_until([] { return false; }, 50ms);  // the box is activated only now, and must not call the editor
+}
+
 TEST_F(editor, remembers_nine_files) {
   teditor& e = start();
   for (const char name : std::string_view("abcdefghijkc")) {
