@@ -57,6 +57,17 @@ tmoves way_out(const tpoint& end, double direction, int side, bool tangent, cons
   return way.moves;
 }
 
+// Where the tool doesn't get to an end of the profile, its path ends on a slope that leads into the part. It comes and
+// goes square to that.
+tlathe_params with_safe_leads(tlathe_params p, const tmoves& profile, const tmoves& path) {
+  auto differ = [](const telement& a, const telement& b, bool at_end) {
+    return std::abs(angle_between(element_end_angle(a, at_end), element_end_angle(b, at_end))) > 0.001;
+  };
+  if (differ(profile.front(), path.front(), false)) p.tangent_entry = false;
+  if (differ(profile.back(), path.back(), true)) p.tangent_exit = false;
+  return p;
+}
+
 tmoves finishing_moves(const tmoves& path, const tlathe_params& p) {
   tlathe_path pass;
   pass.moves = reversed_moves(
@@ -74,16 +85,16 @@ tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::s
                               const tedge_angles& edges, const tdrawing_object& profile) {
   return make_lathe_operation(drawing, p, name, [&] {
     const bool left = p.side == cp_esq, by_control = !p.compensated_path;
-    tmoves path = prepare_lathe_profile(profile);
-    if (!p.original_direction) path = reversed_moves(path);
-    path = profile_with_allowance(path, p.with_allowance ? p.face_allowance : 0,
+    tmoves goal = prepare_lathe_profile(profile);
+    if (!p.original_direction) goal = reversed_moves(goal);
+    goal = profile_with_allowance(goal, p.with_allowance ? p.face_allowance : 0,
                                   p.with_allowance ? p.radial_allowance : 0, left);
-    path = build_tool_reference_path(path, p, edges, left, by_control);
+    const tmoves path = build_tool_reference_path(goal, p, edges, left, by_control);
     if (by_control && is_side(p.side)) {
       check_compensated_arcs(path, p, drawing.construction());
       check_compensated_corners(path, p, drawing.construction());
     }
-    return tlathe_product{finishing_moves(path, p), {moves_of(profile)}};
+    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path)), {moves_of(profile)}};
   });
 }
 

@@ -9,6 +9,8 @@
 namespace kv {
 namespace {
 
+constexpr int long_date_picture = 512;
+
 std::string two_digits(int n) { return {char('0' + n / 10), char('0' + n % 10)}; }
 
 }  // namespace
@@ -25,6 +27,7 @@ std::string format_date(bool long_form, const std::optional<tdate_time>& date,
                         const std::function<std::string(int)>& ui_text) {
   tdate_time d = date ? *date : current_time();
   tregional form = regional_settings();
+  if (form.long_date.empty()) form.long_date = ui_text(long_date_picture);
   // Of elements that begin alike, the longest comes first.
   const std::pair<std::string_view, std::string> elements[] = {
       {"yyyy", int_to_str(d.year)},

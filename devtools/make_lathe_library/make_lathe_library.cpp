@@ -175,8 +175,9 @@ int make_library(const tpath& folder) {
     t.tool_number = t.comp_register = ++number;
     t.second_register = static_cast<std::uint8_t>(number + second_registers);
     t.coolant = true;
-    // Inserts above the axis cut in the standard direction; whatever has a right-hand helix needs the other.
-    t.reverse = t.kind == tft_macho || t.kind == tft_broca;
+    // Right-hand tools need the direction that a right-hand thread gets above the axis. Only the boring bar is of the
+    // other hand.
+    t.reverse = t.kind != tft_geral || t.mirrored;
     t.spindle_limit = t.kind == tft_geral ? 3000 : t.kind == tft_sangrar ? 2000 : 1200;
     library.add_lathe_tool(t);
     note();

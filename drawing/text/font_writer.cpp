@@ -22,7 +22,7 @@ void write_reals(std::string& text, std::initializer_list<double> reals) {
   }
 }
 
-void write_stroke(std::string& text, const telement& stroke) {
+void write_record(std::string& text, const telement& stroke) {
   const tpoint end = element_end_point(stroke);
   text += stroke.kind() == trpon ? 'M' : stroke.kind() == sgret ? 'L' : 'A';
   write_reals(text, {end.x, end.y});
@@ -33,6 +33,20 @@ void write_stroke(std::string& text, const telement& stroke) {
     text += arc.radius > 0 ? " 1" : " -1";
   }
   text += "\r\n";
+}
+
+// Rounded, the radius of a half circle may not reach from end to end, and tells little of its centre: it is written in
+// two halves.
+void write_stroke(std::string& text, const telement& stroke) {
+  constexpr double nearly = 0.05;
+  if (stroke.kind() != accir || std::abs(std::abs(arc_sweep(stroke.arc())) - pi) > nearly)
+    return write_record(text, stroke);
+  const tpoint middle = element_midpoint(stroke);
+  telement first = stroke, second = stroke;
+  end_element_at(first, middle);
+  start_element_at(second, middle);
+  write_record(text, first);
+  write_record(text, second);
 }
 
 bool is_corner(const tbezier& before, const tbezier& behind) {

@@ -48,26 +48,13 @@ std::optional<tfile_facts> read_file_facts(const tpath& path) {
                      time_of(STATX_ATIME, status.stx_atime), static_cast<std::int64_t>(status.stx_size)};
 }
 
-std::uint32_t pack_time(const tdate_time& time) {
-  if (time.year < 1980) return pack_time({1980, 1, 1, 0, 0, 0});
-  if (time.year > 2107) return pack_time({2107, 12, 31, 23, 59, 58});
-  auto bits = [](int value, int from) { return std::uint32_t(value) << from; };
-  return bits(time.year - 1980, 25) | bits(time.month, 21) | bits(time.day, 16) | bits(time.hour, 11) |
-         bits(time.minute, 5) | bits(time.second / 2, 0);
-}
-
-tdate_time unpack_time(std::uint32_t packed) {
-  auto bits = [&](int from, int count) { return int(packed >> from & ((1u << count) - 1)); };
-  return {1980 + bits(25, 7), bits(21, 4), bits(16, 5), bits(11, 5), bits(5, 6), 2 * bits(0, 5)};
-}
-
 tregional regional_settings() {
   tini profile = read_ini(user_settings_folder() / "regional.ini");
   auto text = [&](std::string_view key, std::size_t length, std::string_view missing) {
     return profile.text("Intl", key, missing).substr(0, length);
   };
   return {.short_date = text("sShortDate", 40, "dd/mm/yy"),
-          .long_date = text("sLongDate", 40, "dddd,dd' de 'mmmm' de 'yyyy"),
+          .long_date = text("sLongDate", 40, ""),
           .clock_24_hours = profile.number("Intl", "iTime", 1) == 1,
           .leading_zero = profile.number("Intl", "iTLZero", 1) == 1,
           .time_separator = text("sTime", 4, ":"),

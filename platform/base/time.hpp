@@ -2,7 +2,6 @@
 // Dates and times, always local ones.
 #include "platform/base/path.hpp"
 
-#include <cstdint>
 #include <string>
 
 namespace kv {
@@ -19,14 +18,10 @@ int weekday(const tdate_time& date);
 // When a file was last written. Returns a message number, 0 = success.
 int read_file_time(const tpath& path, tdate_time& time);
 
-// Four bytes as old files hold them, from 1980 to 2107 in steps of 2 seconds.
-std::uint32_t pack_time(const tdate_time& time);
-tdate_time unpack_time(std::uint32_t packed);
-
 // How the user writes dates and times: section "Intl" of regional.ini in his settings folder.
 struct tregional {
   std::string short_date;      // sShortDate, a picture such as "dd/mm/yy"
-  std::string long_date;       // sLongDate
+  std::string long_date;       // sLongDate; empty leaves it to the language
   bool clock_24_hours;         // iTime=1
   bool leading_zero;           // iTLZero=1, for the hour
   std::string time_separator;  // sTime

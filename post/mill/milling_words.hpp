@@ -42,7 +42,7 @@ class tmilling_words : public tsequence_run {
   virtual void post_write_angle(double degrees) { post_write_number(rotary.rotary_letter, degrees); }  // its word
   // The wrapped axis itself, which only moves the tool beside the work's middle.
   void post_write_beside(bool first);
-  virtual void post_beside_word(char axis, double value) { post_write_number(axis, value); }
+  virtual void post_beside_word(char axis, double value) { post_write_mapped(axis, value); }
   // X, Y or Z under the machine's letter and sign, in any case; the position stays what it was.
   void post_write_mapped(char axis, double value);
   // For a move in a direction.

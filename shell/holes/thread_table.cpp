@@ -6,6 +6,7 @@
 #include "platform/base/program.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kv {
 
@@ -85,7 +86,9 @@ std::string thread_choice_text(const tthread_entry& thread, double unit) {
 }
 
 std::string hole_size_text(const thole_def& hole, double unit) {
-  const std::string diameter = hole.inch ? inch_size_text(hole.diameter / inch) : real_to_str(hole.diameter / unit, 2);
+  // As a 4-byte real, 25.4 is a hair less than a whole inch.
+  const double inches = std::round(hole.diameter / inch * 1e5) / 1e5;
+  const std::string diameter = hole.inch ? inch_size_text(inches) : real_to_str(hole.diameter / unit, 2);
   if (hole.cycle != cfx_roscar) return diameter;
   return diameter + "x" +
          (hole.inch && hole.pitch != 0 ? short_number(inch / hole.pitch, 1) : real_to_str(hole.pitch, 2));

@@ -83,6 +83,7 @@ void run_post_processor(tmain_window& main) {
 
 void start_companion(tmain_window& main, const tcommand_call& call) {
   constexpr std::string_view companions[] = {"kelvo_serial", "kelvo_tape", "kelvo_copier", "kelvo_lister"};
+  end_sequence_pick(main);
   launch_program(main, companions[call.id - 310], main.drawing().name());
 }
 

@@ -33,6 +33,16 @@ tpoint point_with(const telement& element, tcoordinate given, tcoordinate sought
   return point;
 }
 
+// Ends a path that runs towards -x in the column of a point, and goes straight up or down to that.
+void step_to(tmoves& path, const tpoint& point) {
+  while (!path.empty() && element_start_point(path.back()).x <= point.x + geo_tolerance) path.pop_back();
+  if (path.empty()) return;
+  const telement last = path.back();
+  path.pop_back();
+  append_part(path, last, element_start_point(last), point_at_column(last, point.x));
+  if (!path.empty() && !same_point(end_of(path), point)) path.push_back(line_move(end_of(path), point));
+}
+
 }  // namespace
 
 tmoves in_quadrants(const tmoves& path) {
@@ -56,6 +66,33 @@ tmoves in_quadrants(const tmoves& path) {
 
 tpoint point_at_level(const telement& element, double y) { return point_with(element, &tpoint::y, &tpoint::x, y); }
 tpoint point_at_column(const telement& element, double x) { return point_with(element, &tpoint::x, &tpoint::y, x); }
+
+// A path that has fallen runs back under itself, and one that has risen over itself.
+tmoves seen_from_above(const tmoves& path) {
+  const tmoves parts = in_quadrants(path);
+  if (std::ranges::none_of(parts, runs_back)) return path;
+  tmoves seen;
+  enum { open, under, over } place = open;
+  tpoint lip;
+  bool falls = true;
+  for (const telement& part : parts) {
+    const tpoint start = element_start_point(part), end = element_end_point(part);
+    if (sign_tol(end.y - start.y) != 0) falls = end.y < start.y;
+    if (runs_back(part)) {
+      if (place == open) place = falls ? under : over, lip = start;
+      if (place == over) step_to(seen, end);
+    } else if (place != under) {
+      seen.push_back(part);
+      place = open;
+    } else if (end.x < lip.x - geo_tolerance) {
+      const tpoint foot = point_at_column(part, lip.x);
+      seen.push_back(line_move(lip, foot));
+      append_part(seen, part, foot, end);
+      place = open;
+    }
+  }
+  return seen;
+}
 
 tmoves stretch_of(const tmoves& path, const tplace_on_path& from, const tplace_on_path& to) {
   tmoves stretch;

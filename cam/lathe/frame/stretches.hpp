@@ -10,6 +10,13 @@ tmoves in_quadrants(const tmoves& path);
 tpoint point_at_level(const telement& element, double y);
 tpoint point_at_column(const telement& element, double x);
 
+// Towards +x.
+inline bool runs_back(const telement& element) {
+  return element_end_point(element).x > element_start_point(element).x + geo_tolerance;
+}
+// Of a path towards -x: upright lines take the place of what lies under an overhang.
+tmoves seen_from_above(const tmoves& path);
+
 struct tplace_on_path {
   std::size_t element = 0;
   tpoint point;

@@ -67,10 +67,6 @@ void groove_lateral(tblade& blade, const tgroove& groove);
 void groove_side_parallel(tblade& blade, const tgroove& groove);
 void groove_pendulum(tblade& blade, const tmoves& profile, const tgroove& groove, const tgroove* finish);
 
-// Of an element of a path from high to low: under an overhang.
-inline bool runs_back(const telement& element) {
-  return element_end_point(element).x > element_start_point(element).x + geo_tolerance;
-}
 // Whether the ends of a path beside a profile with two walls would be too close for the blade.
 bool is_too_narrow(const tmoves& profile, double distance, double flat);
 

@@ -19,13 +19,11 @@ bool doubles_back(const telement& element) {
 class tgrooving {
  public:
   // The profile runs from high to low.
-  tgrooving(const tlathe_params& p, const tmoves& profile) : p_(p), blade_(p), profile_(profile) {
+  tgrooving(const tlathe_params& p, const tmoves& profile) : p_(p), blade_(p), profile_(seen_from_above(profile)) {
+    require(!profile_.empty(), fault::nothing_left_to_machine);
     blade_.safety = std::max(start_of(profile).y, end_of(profile).y) + p.clearance + blade_.radius;
     const bool frontal = p.groove_roughing && !p.lateral && !p.pendulum && p.side_parallel == 0;
     require(!frontal || std::ranges::none_of(profile, doubles_back), plunge_meets_twice);
-    // A blade doesn't reach under a wall.
-    if (std::ranges::any_of(in_quadrants(profile), runs_back))
-      profile_ = limit_profile_to_edge_angles(profile, {pi / 2, pi / 2}, false);
   }
 
   tmoves moves() {
@@ -89,7 +87,7 @@ class tgrooving {
 
   const tlathe_params& p_;
   tblade blade_;
-  tmoves profile_;
+  const tmoves profile_;  // a blade doesn't reach under a wall
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace kv {
 
@@ -96,6 +97,22 @@ bool turns_back(const telement& a, const telement& b) {
   return a.kind() == sgret && b.kind() == sgret && std::abs(std::sin(turn)) < geo_tolerance && std::cos(turn) < 0;
 }
 
+// A connection that left the end of the part's path straight away would shave the profile's corner. The nose first
+// rolls round that corner, until it can go on towards the point.
+void round_end(tmoves& part, const tpoint& corner, const tpoint& towards, double nose, bool left) {
+  const tpoint end = end_of(part);
+  if (nose <= geo_tolerance || same_point(end, towards)) return;
+  const double side = left ? 1 : -1, away = direction_from(end, towards), to = normalize_angle(away + side * pi / 2);
+  const bool touches = sign_tol(point_distance(corner, end) - nose) == 0;  // else the end of a bridge stands for it
+  const double from =
+      touches ? direction_from(corner, end) : normalize_angle(element_end_angle(part.back(), true) + side * pi / 2);
+  if (std::cos(away - from) > -geo_tolerance) return;
+  part.push_back(arc_move({point_at(end, -nose, from), from, to, -side * nose}, {}));
+}
+
+// What closes the region between the ends of the part's path.
+using tclosure = std::function<std::vector<tpoint>(const tmoves& part)>;
+
 // False when a connection runs back along the part.
 bool connect(tmoves& part, const tpoint& before, const tpoint& after) {
   const tmoves in = polyline({before, start_of(part)}), out = polyline({end_of(part), after});
@@ -106,14 +123,26 @@ bool connect(tmoves& part, const tpoint& before, const tpoint& after) {
   return !back;
 }
 
-void close_bar_region(troughing_region& region, const tpoint& corner, bool left) {
-  const tpoint start = start_of(region.part), end = end_of(region.part);
+bool close_region(troughing_region& region, const tmoves& profile, const tclosure& closure, const tlathe_params& p,
+                  bool left) {
+  const tpoint to_point = p.centred ? tpoint{} : p.nose_radius * orientation_vector(p.orientation);
+  std::vector<tpoint> stock = closure(region.part);
+  round_end(region.part, end_of(profile) + to_point, stock.front(), p.nose_radius, left);
+  region.part = reversed_moves(region.part);
+  round_end(region.part, start_of(profile) + to_point, stock.back(), p.nose_radius, !left);
+  region.part = reversed_moves(region.part);
+  stock = closure(region.part);
+  region.stock = polyline(stock);
+  return connect(region.part, stock.back(), stock.front());
+}
+
+std::vector<tpoint> bar_closure(const tmoves& part, const tpoint& corner, bool left) {
+  const tpoint start = start_of(part), end = end_of(part);
   const tpoint inwards = middle_of(start, end) - corner;
   const bool across_first = (inwards.x * inwards.y > 0) == left;
   const tpoint before = across_first ? tpoint{start.x, corner.y} : tpoint{corner.x, start.y};
   const tpoint after = across_first ? tpoint{corner.x, end.y} : tpoint{end.x, corner.y};
-  require(connect(region.part, before, after), limit_in_line);
-  region.stock = polyline({after, corner, before});
+  return {after, corner, before};
 }
 
 // The points from the first up to the highest, with every dip filled.
@@ -167,8 +196,8 @@ void lead_to_part(std::vector<tpoint>& stock, const tpoint& part, double outward
   stock.push_back(meeting);
 }
 
-void close_stock_region(troughing_region& region, std::vector<tpoint> stock, const tpoint& limit) {
-  const tpoint start = start_of(region.part), end = end_of(region.part);
+std::vector<tpoint> stock_closure(const tmoves& part, std::vector<tpoint> stock, const tpoint& limit) {
+  const tpoint start = start_of(part), end = end_of(part);
   if (point_distance(start, stock.back()) + point_distance(end, stock.front()) >
       point_distance(start, stock.front()) + point_distance(end, stock.back()))
     std::ranges::reverse(stock);
@@ -177,8 +206,7 @@ void close_stock_region(troughing_region& region, std::vector<tpoint> stock, con
   std::ranges::reverse(stock);
   lead_to_part(stock, end, -at_start, limit);
   std::ranges::reverse(stock);
-  connect(region.part, stock.back(), stock.front());
-  region.stock = polyline(stock);
+  return stock;
 }
 
 // The cuts begin at the end that is nearer to the limit, and the part runs their way.
@@ -204,17 +232,19 @@ troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edg
   const bool left = side < 0;
   troughing_region region{.turn = roughing_frame(chord, p.limit, p.roughing_angle)};
   const tpoint clearance = clearance_vector(profile, p, region.turn);
-  auto tool_path = [&](double on_faces, double on_radii) {
-    return build_tool_reference_path(profile_with_allowance(profile, on_faces, on_radii, left), p, edges, left);
-  };
-  region.part = tool_path(p.face_allowance, p.radial_allowance);
+  const tmoves rough = profile_with_allowance(profile, p.face_allowance, p.radial_allowance, left);
+  region.part = build_tool_reference_path(rough, p, edges, left);
   if (p.finishing) {
     for (telement& element : profile) set_element_comp_value(element, 0);
-    region.finish = tool_path(0, 0);
+    region.finish = build_tool_reference_path(profile_with_allowance(profile, 0, 0, left), p, edges, left);
   }
-  const tpoint limit = stock.empty() ? bar_corner(region.part, p, clearance, profile, left) : p.limit + clearance;
-  if (stock.empty()) close_bar_region(region, limit, left);
-  else close_stock_region(region, stock_outline(stock, p, region.turn, clearance), limit);
+  tpoint limit = p.limit + clearance;
+  auto closure = [&](const tmoves& part) {
+    if (!stock.empty()) return stock_closure(part, stock_outline(stock, p, region.turn, clearance), limit);
+    limit = bar_corner(part, p, clearance, profile, left);
+    return bar_closure(part, limit, left);
+  };
+  require(close_region(region, rough, closure, p, left) || !stock.empty(), limit_in_line);
   turn_into_frame(region, limit, p.reverse_direction);
   return region;
 }

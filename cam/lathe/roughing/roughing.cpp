@@ -81,7 +81,7 @@ class troughing {
   // Beside the stock straight down; in the part down along its wall from the level above.
   void enter(const tlevel_cut& above, const tlevel_cut& cut, double height) {
     if (!plan_.is_on_stock(cut.from)) {
-      approach(above.from.point, height);
+      approach(above.from.point, height, arriving_at(above));
       return follow(above.from, cut.from, lathe_feed::second);
     }
     tpoint outside = cut.from.point;
@@ -110,7 +110,7 @@ class troughing {
     const tmoves floor = stretch_of(plan_.boundary, cut.from, cut.to);
     if (moves_bounds(floor).ymin > cut.from.point.y - 2 * geo_tolerance) return;
     const bool from_stock = plan_.is_on_stock(cut.from);
-    approach(cut.from.point, safety_, from_stock ? tpoint{0, 1} : arriving_);
+    approach(cut.from.point, safety_, from_stock ? tpoint{0, 1} : arriving_at(cut));
     follow(cut.from, cut.to, from_stock ? lathe_feed::first : lathe_feed::second);
   }
 
@@ -153,7 +153,12 @@ class troughing {
     feed_to(at_height(point, arriving, height), rapid_feed);
   }
 
-  void approach(const tpoint& point, double height) { approach(point, height, arriving_); }
+  // A diagonal return leaves a lip over the end of a cut. It reaches over the start of a very short one.
+  tpoint arriving_at(const tlevel_cut& cut) const {
+    const double lip = p_.diagonal_return ? plan_.depth * std::abs(into_tool_.x / into_tool_.y) : 0;
+    return std::abs(cut.to.point.x - cut.from.point.x) < lip ? into_tool_ : arriving_;
+  }
+
   void approach(const tpoint& point, double height, const tpoint& arriving) {
     if (!path_.position()) return path_.start_at(point);
     travel_over(point, std::max(height, point.y + gap_), arriving);

@@ -1,4 +1,4 @@
-#include "cam/lathe/tests/judge.hpp"
+#include "cam/lathe/tests/judged_jobs.hpp"
 #include "cam/tests/millings.hpp"
 
 namespace kv::lathe_test {
@@ -58,21 +58,72 @@ line -14,20 > -14,22 in sem
 )");
 }
 
-TEST(lathe_finishing, keeps_off_the_part_either_way_and_on_both_sides) {
+TEST(lathe_finishing, leaves_the_part_either_way_and_on_both_sides) {
   const tlathe_tool_data tools[]{insert_tool(), insert_tool("V1604"), blade(bed_esq), blade(bed_dir), blade(bed_cen)};
-  for (const tlathe_tool_data& outside : tools) {
-    for (int options = 0; options < 8; ++options) {
-      const bool backwards = options & 1, inside = options & 2;
-      const tlathe_tool_data tool = inside ? mirrored(outside) : outside;
-      const tmoves part = inside ? mirrored(shaft()) : shaft();
-      tlathe_params p = finishing(tool, options & 4);
-      p.original_direction = !backwards;
-      p.side = backwards != inside ? cp_esq : cp_dir;
-      p.tangent_entry = p.tangent_exit = true;
-      const tpolygon body = polygon(part, {{-62, 0}, {0, 0}});
-      tdocument drawing;
-      EXPECT_EQ(judge(drawing, make(drawing, p, part, lathe_tool_edge_limits(tool)), body, body).faults, "")
-          << "tool " << &outside - tools << ", options " << options;
+  for (const tlathe_tool_data& tool : tools) {
+    for (unsigned options = 0; options < 8; ++options) {
+      tfinishing_job job{shaft(), tool};
+      job.choose(options);
+      EXPECT_EQ(job.verdict(), "") << "tool " << &tool - tools << ", options " << options;
+    }
+  }
+}
+
+TEST(lathe_finishing, keeps_its_allowances_on_the_side_of_the_tool) {
+  for (const tpoint allowance : {tpoint{0.3, 0.3}, tpoint{0.1, 0.4}}) {
+    for (unsigned options = 0; options < 9; ++options) {
+      tfinishing_job job;
+      job.choose(options < 8 ? options : 4);
+      if (options == 8) job.p.side = cp_indef;  // which is the right
+      job.p.with_allowance = true;
+      job.p.face_allowance = static_cast<float>(allowance.x), job.p.radial_allowance = static_cast<float>(allowance.y);
+      EXPECT_EQ(job.verdict(), "") << allowance.x << ", options " << options;
+    }
+  }
+}
+
+// The first needs the bridge of one edge to be laid first, the second that of the other.
+TEST(lathe_finishing, bridges_a_wall_that_faces_the_chuck_and_a_step_in_a_face) {
+  const tmoves parts[]{profile({{{0, 20}}, {{-10, 20}}, {{-10, 15}}, {{-30, 15}}}),
+                       profile({{{-4, 0}}, {{-4, 8}}, {{0, 8}}, {{0, 20}}, {{-10, 20}}})};
+  for (const tmoves& part : parts) {
+    for (unsigned options = 4; options < 8; ++options) {
+      tfinishing_job job{part};
+      job.choose(options);
+      EXPECT_EQ(job.verdict(), "") << "part " << &part - parts << ", options " << options;
+    }
+  }
+}
+
+TEST(lathe_finishing, leaves_a_bridge_that_does_not_come_down_to_the_profile) {
+  for (unsigned options = 0; options < 8; ++options) {
+    tfinishing_job job{profile({{{0, 20}}, {{-10, 20}}, {{-10, 12}}, {{-15, 12}}})};
+    job.choose(options);
+    EXPECT_EQ(job.verdict(), "") << options;
+  }
+}
+
+TEST(lathe_finishing, keeps_a_blade_off_an_overhang_and_off_a_wall_near_the_end) {
+  const tmoves parts[]{profile({{{0, 20}}, {{-5, 20}}, {{-3, 15}}, {{-15, 15}}, {{-13, 20}}, {{-18, 20}}}),
+                       profile({{{0, 18}}, {{-10, 18}}, {{-10, 11}}, {{-12, 11}}})};
+  for (const tmoves& part : parts) {
+    for (const unsigned options : {0, 2}) {
+      tfinishing_job job{part, blade(bed_dir)};
+      job.choose(options);
+      EXPECT_EQ(job.verdict(), "") << "part " << &part - parts << ", options " << options;
+    }
+  }
+}
+
+TEST(lathe_finishing, takes_a_blade_along_a_groove_in_a_face) {
+  for (const trefbedame edge : {bed_esq, bed_dir, bed_cen}) {
+    for (unsigned options = 0; options < 4; ++options) {
+      tfinishing_job job{profile({{{0, 20}}, {{-5, 20}}, {{-5, 15}}, {{-13, 15}, 1}, {{-13, 20}}, {{-18, 20}}}),
+                         blade(edge)};
+      job.choose(options);
+      job.p.clearance = 4;
+      job.turn = options & 2 ? pi / 2 : -pi / 2;
+      EXPECT_EQ(job.verdict(), "") << "edge " << edge << ", options " << options;
     }
   }
 }

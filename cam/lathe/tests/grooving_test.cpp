@@ -1,4 +1,4 @@
-#include "cam/lathe/tests/judge.hpp"
+#include "cam/lathe/tests/judged_jobs.hpp"
 #include "cam/tests/millings.hpp"
 
 namespace kv::lathe_test {
@@ -24,20 +24,6 @@ tlathe_result make(tdocument& drawing, const tlathe_params& p, const tmoves& gro
 
 tmoves square_groove(double width) { return profile({{{0, 20}}, {{0, 16}}, {{-width, 16}}, {{-width, 20}}}); }
 
-// Drawn outside, below y = 20, and turned to where the blade points.
-tverdict verdict(const tlathe_params& p, tmoves groove) {
-  const double turn = exact_angle(p.tool_angle) + pi / 2, right = start_of(groove).x, left = end_of(groove).x;
-  const bool open = start_of(groove).y < 20;
-  tpolygon part = polygon(groove, {{left - 5, 20}, {left - 5, 5}, {open ? right : right + 5, 5}});
-  if (!open) part.push_back({right + 5, 20});
-  tpolygon stock = rectangle({open ? right : right + 5, 20}, {left - 5, 5});
-  for (tpolygon* body : {&part, &stock})
-    for (tpoint& point : *body) point = turned_point(point, turn);
-  turn_moves(groove, turn);
-  tdocument drawing;
-  return judge(drawing, make(drawing, p, p.one_register ? reversed_moves(groove) : groove), stock, part);
-}
-
 TEST(lathe_grooving, every_strategy_edge_and_register_count_clears_the_groove) {
   const tmoves grooves[]{
       square_groove(11), profile({{{1, 20}}, {{0, 19}}, {{0, 13}, 1}, {{-12, 13}, 1}, {{-12, 20}, 1}, {{-14, 20}}}),
@@ -53,29 +39,30 @@ TEST(lathe_grooving, every_strategy_edge_and_register_count_clears_the_groove) {
         p.one_register = choice % 2;
         p.finishing = true;
         p.groove_allowance = 0.2f;
-        const tverdict cut = verdict(p, groove);
         const std::string which = "groove " + std::to_string(&groove - grooves) + ", strategy " +
                                   std::to_string(strategy) + ", choice " + std::to_string(choice);
-        EXPECT_EQ(cut.faults, "") << which;
-        EXPECT_NEAR(cut.left, 0, 0.2) << which;
+        EXPECT_EQ(groove_verdict(p, groove), "") << which;
       }
     }
   }
 }
 
 TEST(lathe_grooving, a_groove_that_narrows_or_overhangs_is_cut_as_far_as_the_blade_goes) {
-  const tmoves grooves[]{profile({{{0, 20}}, {{-7, 9}}, {{-12, 20}}}),
-                         {arc({-6, 20}, -6, 0, -pi)},
-                         square_groove(3.4),
-                         square_groove(4),
-                         profile({{{0, 20}}, {{0, 14}}, {{-11, 14.07}}, {{-11, 20}}}),
-                         profile({{{0, 20}}, {{2, 14}}, {{-11, 14}}, {{-9, 20}}})};
+  const tmoves grooves[]{
+      profile({{{0, 20}}, {{-7, 9}}, {{-12, 20}}}),
+      {arc({-6, 20}, -6, 0, -pi)},
+      square_groove(3.4),
+      square_groove(4),
+      profile({{{0, 20}}, {{0, 14}}, {{-11, 14.07}}, {{-11, 20}}}),
+      profile({{{0, 20}}, {{2, 14}}, {{-11, 14}}, {{-9, 20}}}),
+      profile({{{2, 20}}, {{0, 20}}, {{2, 14}}, {{-11, 14}}, {{-9, 20}}, {{-12, 20}}}),
+      profile({{{0, 20}}, {{0, 17}}, {{2, 17}}, {{2, 14}}, {{-11, 14}}, {{-11, 17}}, {{-9, 17}}, {{-9, 20}}})};
   for (const tmoves& groove : grooves) {
     for (int choice = 0; choice < 2 * strategies; ++choice) {
       tlathe_params p = grooving(blade(bed_dir), choice / 2);
       p.finishing = choice % 2;
       p.groove_allowance = 0.2f;
-      EXPECT_EQ(verdict(p, groove).faults, "") << "groove " << &groove - grooves << ", choice " << choice;
+      EXPECT_EQ(groove_verdict(p, groove), "") << "groove " << &groove - grooves << ", choice " << choice;
     }
   }
 }
@@ -104,8 +91,8 @@ line -10,16 > -9.85,22 f9999 sem
 TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tdocument drawing;
   tlathe_params p = grooving(blade(bed_esq), frontal);
-  EXPECT_EQ(verdict(p, square_groove(3)).faults, "");
-  EXPECT_EQ(make(drawing, p, square_groove(2.99)).error, 441);
+  EXPECT_EQ(groove_verdict(p, square_groove(3)), "");
+  for (const double width : {2.99, 2.0}) EXPECT_EQ(groove_verdict(p, square_groove(width)), "error 441");
   EXPECT_EQ(make(drawing, p, {line({0, 20}, {-9, 20})}).error, 469);
   EXPECT_EQ(make(drawing, p, {arc({-6, 18}, -6, 0.4, pi - 0.4)}).error, 422);
   p.pass_depth = 1e-6f;

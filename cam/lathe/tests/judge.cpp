@@ -5,138 +5,103 @@
 #include "cam/tests/millings.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "drawing/kernel/offset.hpp"
 #include "tests/support/scratch.hpp"
 
 namespace kv::lathe_test {
 
 namespace {
 
-constexpr double accuracy = 0.01;
+using milling_test::shown;
 
-struct tspan {
-  double low = 1e37, high = -1e37;
+constexpr double shank = 60;  // longer than anything is deep
+
+// --- the tool, about the point that is programmed
+
+tpolygon cutting_outline(const tlathe_tool_data& tool) {
+  const tmoves all = moves_of(*build_lathe_tool_outline(tool));
+  if (all[0].kind() == trcir) return sum_of({all[0].arc().centre}, ellipse({all[0].arc().radius, all[0].arc().radius}));
+  if (tool.kind != tft_sangrar) return hull(polygon(all));
+  // A blade has no back end.
+  return hull(polygon(all, {point_at(start_of(all), -shank / 2, all.front().segment().angle),
+                            point_at(end_of(all), shank / 2, all.back().segment().angle)}));
+}
+
+// The room that it needs: the nose between the limits of its edges, or all that is behind a blade's front. Turned so
+// that it opens upwards.
+struct troom {
+  troom(const tlathe_tool_data& tool, const tedge_angles& edges, const tpolygon& cutting) {
+    if (tool.kind == tft_sangrar) {
+      turn = -exact_angle(tool.angle) - pi / 2;
+      outline = sum_of(turned(cutting, turn), {{0, 0}, {0, shank}});
+      return;
+    }
+    turn = pi / 2 - (edges.a + arc_sweep({{}, edges.a, edges.b, 1}) / 2);
+    const tpoint centre = tool.centred ? tpoint{} : -tool.nose_radius * orientation_vector(tool.orientation);
+    const tpolygon wedge{centre, point_at(centre, 2 * shank, edges.a), point_at(centre, 2 * shank, edges.b)};
+    outline = sum_of(turned(wedge, turn), ellipse({tool.nose_radius, tool.nose_radius}));
+  }
+
+  double turn = 0;
+  tpolygon outline;
 };
 
-double column_x(long column) { return (static_cast<double>(column) + 0.37) * accuracy; }
-long column_from(double x) { return std::lround(std::ceil(x / accuracy - 0.37)); }
-
-// Calls back with every column that the border of a polygon crosses, and the height there.
-void scan(const tpolygon& polygon, const auto& crossing) {
-  for (std::size_t i = 0; i < polygon.size(); ++i) {
-    const tpoint a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-    for (long c = column_from(std::min(a.x, b.x)), end = column_from(std::max(a.x, b.x)); c < end; ++c)
-      crossing(c, a.y + (column_x(c) - a.x) / (b.x - a.x) * (b.y - a.y));
-  }
+tbody what_may_stay(const troom& room, const tgoal& goal) {
+  const double most = std::max(goal.allowance.x, goal.allowance.y);
+  const tpolygon part = turned(goal.spared.empty() ? goal.part : goal.spared, room.turn);
+  const tpolygon guard = sum_of(room.outline, ellipse({most, most}));
+  // Half the accuracy more, which is what the columns may miss of a corner.
+  return tbody(turned(out_of_reach(part, room.outline, guard, 1.5 * accuracy + goal.steps), -room.turn));
 }
 
-// Counter-clockwise.
-tpolygon hull(tpolygon points) {
-  std::ranges::sort(points, {}, [](const tpoint& p) { return std::pair(p.x, p.y); });
-  tpolygon hull;
-  for (int half = 0; half < 2; ++half) {
-    const std::size_t first = hull.size();
-    for (const tpoint& p : points) {
-      while (hull.size() >= first + 2 && cross(hull.back() - hull.end()[-2], p - hull.back()) < 1e-9) hull.pop_back();
-      hull.push_back(p);
-    }
-    hull.pop_back();
-    std::ranges::reverse(points);
-  }
-  return hull;
-}
+// --- the control
 
-tpolygon grown(const tpolygon& convex, double distance) {
-  tpolygon bigger;
-  auto normal = [&](std::size_t i) {
-    return point_at({}, 1, direction_from(convex[i % convex.size()], convex[(i + 1) % convex.size()]) - pi / 2);
-  };
-  for (std::size_t i = 1; i <= convex.size(); ++i) {
-    const tpoint a = normal(i - 1), b = normal(i);
-    bigger.push_back(convex[i % convex.size()] + distance / (1 + dot(a, b)) * (a + b));
-  }
-  return bigger;
-}
+bool is_compensated(const telement& move) { return is_side(element_compensation(move)); }
 
-class tbody {
- public:
-  explicit tbody(const tpolygon& polygon) {
-    const auto [least, most] = std::ranges::minmax(polygon, {}, &tpoint::x);
-    first_ = column_from(least.x);
-    std::vector<std::vector<double>> heights(column_from(most.x) - first_);
-    scan(polygon, [&](long column, double y) { heights[column - first_].push_back(y); });
-    for (std::vector<double>& column : heights) {
-      std::ranges::sort(column);
-      columns_.emplace_back();
-      for (std::size_t i = 1; i < column.size(); i += 2) columns_.back().push_back({column[i - 1], column[i]});
+// It looks one move ahead: it goes round an outside corner and stops short of an inside one. False where it can't.
+bool add_beside(tmoves& centres, const telement& before, const telement& move) {
+  const double right = to_side(element_compensation(move), element_comp_value(move));
+  telement next = move;
+  if (offset_element(next, right)) return false;
+  const tpoint corner = element_start_point(move), start = element_start_point(next);
+  if (!centres.empty() && !same_point(end_of(centres), start)) {
+    if (right * angle_between(element_end_angle(before, true), element_end_angle(move, false)) > 0) {
+      centres.push_back(
+          arc_element({corner, direction_from(corner, end_of(centres)), direction_from(corner, start), right}));
+    } else {
+      const tmeeting meeting = elements_meeting(centres.back(), next, false);
+      if (meeting.points.empty()) return false;
+      const tpoint stop =
+          std::ranges::min(meeting.points, {}, [&](const tpoint& p) { return point_distance(p, corner); });
+      end_element_at(centres.back(), stop);
+      start_element_at(next, stop);
     }
   }
-
-  bool meets(const tpolygon& convex) {
-    bool met = false;
-    each_column(convex, [&](std::vector<tspan>& material, const tspan& tool) {
-      for (const tspan& span : material) met = met || std::min(span.high, tool.high) > std::max(span.low, tool.low);
-    });
-    return met;
-  }
-
-  void remove(const tpolygon& convex) {
-    each_column(convex, [](std::vector<tspan>& material, const tspan& tool) {
-      for (std::size_t i = material.size(); i-- > 0;) {
-        const tspan span = material[i];
-        if (span.high <= tool.low || span.low >= tool.high) continue;
-        material.erase(material.begin() + i);
-        if (span.low < tool.low - 1e-4) material.push_back({span.low, tool.low});
-        if (span.high > tool.high + 1e-4) material.push_back({tool.high, span.high});
-      }
-    });
-  }
-
-  double area() const {
-    double sum = 0;
-    for (const std::vector<tspan>& column : columns_)
-      for (const tspan& span : column) sum += (span.high - span.low) * accuracy;
-    return sum;
-  }
-
- private:
-  void each_column(const tpolygon& convex, const auto& visit) {
-    const auto [least, most] = std::ranges::minmax(convex, {}, &tpoint::x);
-    const long first = column_from(least.x);
-    std::vector<tspan> spans(column_from(most.x) - first);
-    scan(convex, [&](long column, double y) {
-      tspan& span = spans[column - first];
-      span = {std::min(span.low, y), std::max(span.high, y)};
-    });
-    for (long c = std::max(first, first_); c < first + std::ssize(spans) && c < first_ + std::ssize(columns_); ++c)
-      visit(columns_[c - first_], spans[c - first]);
-  }
-
-  long first_ = 0;
-  std::vector<std::vector<tspan>> columns_;
-};
-
-tpolygon points_along(const telement& element) {
-  const int chords = element.kind() == accir ? arc_chord_steps(element.arc(), 0.002).count : 1;
-  tpolygon points;
-  for (int i = 0; i <= chords; ++i) points.push_back(element_point_at(element, double(i) / chords));
-  return points;
+  centres.push_back(next);
+  return true;
 }
 
-// A blade has no back end.
-tpolygon tool_polygon(const tlathe_tool_data& tool) {
-  tmoves edges = moves_of(*build_lathe_tool_outline(tool));
-  if (edges[0].kind() == trcir)
-    for (int i = 0; i < 4; ++i)
-      edges.push_back(arc_element({edges[0].arc().centre, i * pi / 2 - pi, (i - 1) * pi / 2, edges[0].arc().radius}));
-  std::erase_if(edges, std::not_fn(is_path_element));
-  tpolygon points = polygon(edges);
-  if (tool.kind == tft_sangrar) {
-    points.push_back(point_at(start_of(edges), -30, edges.front().segment().angle));
-    points.push_back(point_at(end_of(edges), 30, edges.back().segment().angle));
-  }
-  return hull(points);
+// Compensated moves lie a nose radius to their side. None where the control stops with an alarm.
+tmoves as_driven(tmoves moves, const tlathe_tool& tool) {
+  std::erase_if(moves, std::not_fn(is_path_element));
+  const auto first = std::ranges::find_if(moves, is_compensated),
+             last = std::find_if_not(first, moves.end(), is_compensated);
+  if (first == last) return moves;
+  tmoves beside;
+  for (auto move = first; move != last; ++move)
+    if (!add_beside(beside, move[-1], *move)) return {};
+  if (!tool.centred) shift_moves(beside, tool.nose_radius * orientation_vector(tool.orientation));
+  end_element_at(first[-1], start_of(beside));
+  moves.insert(moves.erase(first, last), beside.begin(), beside.end());
+  return moves;
 }
+
+// The second register puts a blade's other corner on the point.
+tpoint register_shift(const telement& move, const tlathe_tool& tool) {
+  if (tool.second_register == 0 || element_comp_register(move) != tool.second_register || tool.centred) return {};
+  return point_at({}, tool.mirrored ? -tool.width : tool.width, tool.angle + pi / 2);
+}
+
+// --- the verdict
 
 tmoves written_records(tdocument& drawing, const tdrawing_object& operation) {
   const tscratch folder;
@@ -147,68 +112,41 @@ tmoves written_records(tdocument& drawing, const tdrawing_object& operation) {
   return milling_test::records_in(seq_file_name(folder / "part.kvr", 1));
 }
 
-// The control lays compensated moves a nose radius to their side.
-tmoves as_driven(tmoves moves, const tlathe_tool& tool) {
-  std::erase_if(moves, std::not_fn(is_path_element));
-  auto is_compensated = [](const telement& move) { return is_side(element_compensation(move)); };
-  const auto first = std::ranges::find_if(moves, is_compensated),
-             last = std::find_if_not(first, moves.end(), is_compensated);
-  if (first == last) return moves;
-  tdocument scratch;
-  tmoves beside = moves_of(
-      *offset_path(scratch, work_contour(scratch, {first, last}), to_side(tool.compensation, tool.nose_radius)));
-  if (!tool.centred) shift_moves(beside, tool.nose_radius * orientation_vector(tool.orientation));
-  end_element_at(first[-1], start_of(beside));
-  moves.insert(moves.erase(first, last), beside.begin(), beside.end());
-  return moves;
-}
-
-// The second register puts a blade's other corner on the point.
-tpoint register_shift(const telement& move, const tlathe_tool& tool) {
-  if (element_comp_register(move) != tool.second_register || tool.centred) return {};
-  return point_at({}, tool.mirrored ? -tool.width : tool.width, tool.angle + pi / 2);
-}
-
-tpolygon swept(const tpolygon& tool, const tpoint& from, const tpoint& to) {
-  tpolygon points;
-  for (const tpoint& point : tool) points.insert(points.end(), {point + from, point + to});
-  return hull(points);
+std::string told(const std::string& fault, const std::optional<tpoint>& place, const std::string& cause = "") {
+  return place ? fault + " at " + shown(place->x) + "," + shown(place->y) + cause + "; " : "";
 }
 
 }  // namespace
 
-tpolygon polygon(const tmoves& profile, const tpolygon& closing) {
-  tpolygon points;
-  for (const telement& element : profile) std::ranges::copy(points_along(element), std::back_inserter(points));
-  points.insert(points.end(), closing.begin(), closing.end());
-  return points;
-}
-
-tpolygon rectangle(const tpoint& a, const tpoint& b) { return {a, {a.x, b.y}, b, {b.x, a.y}}; }
-
-tverdict judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tpolygon& part,
-               double allowance) {
-  if (!operation.object) return {"error " + std::to_string(operation.error)};
-  const tmoves records = written_records(drawing, *operation.object);
+std::string judge(const tmoves& records, tbody& stock, const tgoal& goal) {
   const tlathe_tool tool = tlathe_tool::from(*std::ranges::find(records, trtor, &telement::kind));
-  const tpolygon cutting = tool_polygon(lathe_tool_shape(tool));
-  const tpolygon bumping = grown(cutting, -accuracy), gouging = grown(cutting, allowance - accuracy);
-  tbody material(stock), kept(part);
-  std::string gouge, crash;
   const tmoves moves = as_driven(records, tool);
+  if (moves.empty()) return "the control can't compensate";
+  const tpolygon cutting = goal.insert.empty() ? cutting_outline(lathe_tool_shape(tool)) : hull(goal.insert);
+  const tpolygon bumping = shrunk(cutting, accuracy),
+                 gouging = shrunk(sum_of(cutting, ellipse(goal.allowance)), accuracy);
+  const tbody part(goal.part);
   tpoint at = start_of(moves) + register_shift(moves.front(), tool);
-  if (material.meets(swept(bumping, at, at))) crash = "starts in material at " + milling_test::shown(moves.front());
+  std::string gouge, crash = told("start in material", stock.meeting(sum_of(bumping, {at})));
   for (const telement& move : moves) {
-    const tpolygon points = points_along(move);
+    const tpolygon points = polygon({move});
+    const std::string cause = " by " + shown(move);
     for (const tpoint& point : std::span(points).subspan(1)) {
-      const tpoint to = point + register_shift(move, tool);
-      if (gouge.empty() && kept.meets(swept(gouging, at, to))) gouge = "gouge: " + milling_test::shown(move) + "; ";
-      if (!is_rapid(move)) material.remove(swept(cutting, at, to));
-      else if (crash.empty() && material.meets(swept(bumping, at, to))) crash = "crash: " + milling_test::shown(move);
-      at = to;
+      const tpolygon way{at, point + register_shift(move, tool)};
+      if (gouge.empty()) gouge = told("gouge", part.meeting(sum_of(gouging, way)), cause);
+      if (!is_rapid(move)) stock.remove(sum_of(cutting, way));
+      else if (crash.empty()) crash = told("crash", stock.meeting(sum_of(bumping, way)), cause);
+      at = way.back();
     }
   }
-  return {gouge + crash, material.area() - kept.area()};
+  const troom room(lathe_tool_shape(tool), goal.edges, cutting);
+  return gouge + crash + told("left", stock.point_outside(what_may_stay(room, goal)));
+}
+
+std::string judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tgoal& goal) {
+  if (!operation.object) return "error " + std::to_string(operation.error);
+  tbody material(stock);
+  return judge(written_records(drawing, *operation.object), material, goal);
 }
 
 }  // namespace kv::lathe_test

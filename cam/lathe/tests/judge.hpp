@@ -1,22 +1,30 @@
 #pragma once
 // Turns a part as a machine would: reads the sequence file of an operation and sweeps the outline of its tool over the
-// stock, in columns of 0.01 mm.
+// stock. To 0.01 mm,
+// - nothing enters the part and its allowance,
+// - no rapid move enters material that still stands,
+// - nothing is left at any place that the tool could have reached. That is worked out from its nose and its edges
+// alone.
+#include "cam/lathe/tests/bodies.hpp"
 #include "cam/lathe/tests/turnings.hpp"
 
 #include <string>
 
 namespace kv::lathe_test {
 
-using tpolygon = std::vector<tpoint>;
-// A profile, closed through further points.
-tpolygon polygon(const tmoves& profile, const tpolygon& closing = {});
-tpolygon rectangle(const tpoint& a, const tpoint& b);
-
-struct tverdict {
-  std::string faults;  // the first gouge and the first rapid move through material, of more than 0.01 mm
-  double left = 0;     // area of what stands beyond the part
+// What an operation is to achieve.
+struct tgoal {
+  tpolygon part;
+  tpoint allowance;    // on faces and on radii
+  tedge_angles edges;  // of an insert
+  tpolygon spared;     // the part with the stock that is not this operation's to take, where there is any
+  double steps = 0;    // how much may stay beyond the tool's reach
+  tpolygon insert;     // the outline of a special one
 };
-tverdict judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tpolygon& part,
-               double allowance = 0);
+
+// The first gouge, the first rapid move through material, and the place where most is left; empty when all is well.
+// The records are those of one operation, and the stock loses what it cuts.
+std::string judge(const tmoves& records, tbody& stock, const tgoal& goal);
+std::string judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tgoal& goal);
 
 }  // namespace kv::lathe_test

@@ -16,18 +16,18 @@ TEST(lathe_facing, leaves_the_face_and_its_corner_with_every_tool) {
   for (const tlathe_tool_data& outside : tools) {
     for (const double corner : {0, 2, -2}) {
       for (const double side : {1, -1}) {
-        tlathe_params p = operation(ut_face, side > 0 ? outside : mirrored(outside));
+        const tlathe_tool_data tool = side > 0 ? outside : mirrored(outside);
+        tlathe_params p = operation(ut_face, tool);
         p.limit = {52, side * 20}, p.start_x = 50, p.pass_depth = 0.8f;
         p.initial_radius = side * 20, p.final_radius = side * 4, p.face_corner = corner;
         const double chamfer = std::max(-corner, 0.0);
         const tmoves face =
             profile({{{50, side * 6}}, {{50, side * (20 - chamfer)}, std::max(corner, 0.0)}, {{48 - 1e-3, side * 20}}});
         tdocument drawing;
-        const tverdict verdict =
+        const std::string verdict =
             judge(drawing, lathe_facing(drawing, p, "FACE"), rectangle({40, side * 6}, {52, side * 20}),
-                  polygon(face, {{40, side * 20}, {40, side * 6}}));
-        EXPECT_EQ(verdict.faults, "") << "tool " << &outside - tools << ", corner " << corner << ", side " << side;
-        EXPECT_NEAR(verdict.left, 0, 0.1) << "tool " << &outside - tools << ", corner " << corner << ", side " << side;
+                  {.part = polygon(face, {{40, side * 20}, {40, side * 6}}), .edges = lathe_tool_edge_limits(tool)});
+        EXPECT_EQ(verdict, "") << "tool " << &outside - tools << ", corner " << corner << ", side " << side;
       }
     }
   }
@@ -71,10 +71,9 @@ TEST(lathe_cutoff, cuts_both_corners_with_every_edge) {
     tlathe_params p = operation(ut_corte, blade(static_cast<trefbedame>(choice / 2), -90 * side));
     p.initial_radius = 20 * side, p.final_radius = 10 * side, p.first_corner = 1, p.second_corner = -0.5;
     tdocument drawing;
-    const tverdict verdict = judge(drawing, lathe_cutoff(drawing, p, "PART"), rectangle({5, 0}, {-8, 20 * side}),
-                                   polygon(side > 0 ? cut : mirrored(cut), {{-8, 0}, {5, 0}}));
-    EXPECT_EQ(verdict.faults, "") << choice;
-    EXPECT_NEAR(verdict.left, 0, 0.05) << choice;
+    const std::string verdict = judge(drawing, lathe_cutoff(drawing, p, "PART"), rectangle({5, 0}, {-8, 20 * side}),
+                                      {polygon(side > 0 ? cut : mirrored(cut), {{-8, 0}, {5, 0}})});
+    EXPECT_EQ(verdict, "") << choice;
   }
 }
 

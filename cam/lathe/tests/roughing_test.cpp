@@ -1,45 +1,10 @@
-#include "cam/lathe/tests/judge.hpp"
+#include "cam/lathe/tests/judged_jobs.hpp"
 #include "cam/tests/millings.hpp"
 
 namespace kv::lathe_test {
 namespace {
 
 using milling_test::shown;
-
-struct troughing_job {
-  tmoves part = shaft();
-  tlathe_tool_data tool = insert_tool();
-  tpoint corner{1, 24};
-  tmoves casting;
-  double floor = 0;  // the side of the part that is not machined
-  tlathe_params p = operation(ut_desb, tool);
-  std::unique_ptr<tdocument> drawing = std::make_unique<tdocument>();
-
-  tlathe_result make() {
-    set_lathe_tool(p, tool);
-    p.limit = corner;
-    return lathe_roughing(*drawing, p, "ROUGH", lathe_tool_edge_limits(tool), work_contour(*drawing, part),
-                          casting.empty() ? nullptr : &work_contour(*drawing, casting));
-  }
-  tpolygon body(const tmoves& side) const {
-    return polygon(side, {{end_of(side).x, floor}, {start_of(side).x, floor}});
-  }
-  tverdict verdict() {
-    const tpolygon stock =
-        casting.empty() ? rectangle(corner, {std::min(start_of(part).x, end_of(part).x), floor}) : body(casting);
-    return judge(*drawing, make(), stock, body(part), p.finishing ? 0 : std::min(p.face_allowance, p.radial_allowance));
-  }
-  void mirror() {
-    part = mirrored(part), casting = mirrored(casting), tool = mirrored(tool);
-    corner.y = -corner.y, floor = -floor, p.roughing_angle = -p.roughing_angle;
-  }
-  void choose(unsigned options) {
-    p.diagonal_return = options & 1, p.pre_finishing = options & 2, p.finishing = options & 4;
-    if (options & 8) part = reversed_moves(part);
-    if (options & 16) mirror();
-    p.face_allowance = p.radial_allowance = 0.4f;
-  }
-};
 
 TEST(lathe_roughing, cuts_equal_levels_and_follows_the_floor) {
   troughing_job job{profile({{{0, 10}}, {{-20, 10}}, {{-20, 20}}}), insert_tool("C1200", 95), {0, 20}};
@@ -67,12 +32,7 @@ TEST(lathe_roughing, keeps_off_a_shaft_with_every_option) {
   for (unsigned options = 0; options < 32; ++options) {
     troughing_job job;
     job.choose(options);
-    const tverdict verdict = job.verdict();
-    EXPECT_EQ(verdict.faults, "") << options;
-    const bool leaves_steps = job.p.diagonal_return && !job.p.pre_finishing;
-    // 8 beside the face, 61 behind the wall that the edge can't follow; the allowance is 0.4 on 85 mm
-    if (leaves_steps && !job.p.finishing) continue;
-    EXPECT_NEAR(verdict.left, job.p.finishing ? 63 : 96, 8) << options;
+    EXPECT_EQ(job.verdict(), "") << options;
   }
 }
 
@@ -97,6 +57,8 @@ TEST(lathe_roughing, clears_castings_bores_faces_and_levels_on_corners) {
       [](auto& job) { job.p.roughing_angle = deg_to_rad(-15); },
       [](auto& job) { job.p.roughing_angle = deg_to_rad(20); },
       [](auto& job) { job.tool.centred = true; },
+
+      [](auto& job) { job.tool = blade(bed_esq), job.p.reverse_direction = true; },
       [](auto& job) { job.tool = blade(bed_esq); },
       [](auto& job) { job.tool = blade(bed_dir); },
       [](auto& job) { job.tool = blade(bed_cen); }};
@@ -106,8 +68,51 @@ TEST(lathe_roughing, clears_castings_bores_faces_and_levels_on_corners) {
       prepare(job);
       job.choose(options);
       if (&prepare == cases) job.p.face_allowance = job.p.radial_allowance = 0;
-      EXPECT_EQ(job.verdict().faults, "") << "case " << &prepare - cases << ", options " << options;
+      EXPECT_EQ(job.verdict(), "") << "case " << &prepare - cases << ", options " << options;
     }
+  }
+}
+
+TEST(lathe_roughing, keeps_off_the_ends_of_a_profile) {
+  const std::pair<tmoves, tlathe_tool_data> cases[]{
+      {profile({{{0, 16}}, {{-10, 11}}, {{-20, 11}}}), insert_tool()},              // falls from its first corner
+      {profile({{{0, 16}}, {{-10, 16}}, {{-13, 13}}}), insert_tool("C1208", 95)},   // ends too steep for the edge
+      {profile({{{0, 11}}, {{-2, 11}}, {{-2, 18}}, {{-10, 18}}}), blade(bed_esq)},  // starts narrower than the blade
+  };
+  for (const auto& [part, tool] : cases) {
+    for (const unsigned options : {0, 7, 8 + 4, 16 + 7}) {
+      troughing_job job{part, tool};
+      job.choose(options);
+      job.p.face_allowance = job.p.radial_allowance = 0;
+      EXPECT_EQ(job.verdict(), "") << shown(part) << "options " << options;
+    }
+  }
+}
+
+TEST(lathe_roughing, leaves_a_casting_over_the_corner_that_ends_its_profile) {
+  troughing_job job{profile({{{0, 14}}, {{-10, 14}}, {{-10, 8}}, {{-12, 8}}, {{-14, 12}}})};
+  job.casting = profile({{{3, 14}}, {{3, 20}}, {{-14, 20}}});
+  job.corner = {10, 40};
+  EXPECT_EQ(job.verdict(), "");
+}
+
+TEST(lathe_roughing, comes_back_to_a_very_short_cut_without_touching_its_lip) {
+  troughing_job job{profile(
+      {{{0, 10}}, {{-2, 10}}, {{-2, 20}}, {{-4, 20}}, {{-4, 10}}, {{-11.98, 10}}, {{-11.98, 20}}, {{-20, 20}}})};
+  job.p.diagonal_return = true;  // the cut at 16 is 0.04 long
+  EXPECT_EQ(job.verdict(), "");
+}
+
+TEST(lathe_roughing, keeps_allowances_that_differ_on_either_side) {
+  for (const unsigned options : {0, 8, 16, 16 + 8}) {
+    troughing_job own, unequal{profile({{{0, 8}}, {{-2, 10}}, {{-10, 10}}, {{-10, 16}}, {{-20, 19}}, {{-30, 19}}})};
+    set_element_flag(own.part[1], flag_fixed_offset);
+    set_element_feed(own.part[1], 0.4f);
+    own.choose(options);
+    EXPECT_EQ(own.verdict(), "") << options;
+    unequal.choose(options);
+    unequal.p.face_allowance = 0.1f;
+    EXPECT_EQ(unequal.verdict(), "") << options;
   }
 }
 
@@ -135,7 +140,7 @@ TEST(lathe_roughing, keeps_off_random_profiles) {
     job.choose(static_cast<unsigned>(random.number(0, 32)));
     job.p.roughing_depth = static_cast<float>(random.number(1, 3));
     if (random.chance(0.3)) job.p.face_allowance = 0.1f;
-    EXPECT_EQ(job.verdict().faults, "") << seed;
+    EXPECT_EQ(job.verdict(), "") << seed;
   }
 }
 
@@ -154,12 +159,16 @@ TEST(lathe_roughing, keeps_off_random_profiles_at_an_angle_and_in_castings) {
     }
     job.choose(static_cast<unsigned>(random.number(0, 32)));
     job.p.roughing_depth = static_cast<float>(random.number(1, 2.5));
-    EXPECT_EQ(job.verdict().faults, "") << seed;
+    EXPECT_EQ(job.verdict(), "") << seed;
   }
 }
 
 TEST(lathe_roughing, is_the_same_when_mirrored_or_made_again_from_its_copies) {
-  troughing_job job, other;
+  troughing_job job{.tool = blade(bed_esq)}, other{.tool = job.tool};
+  job.choose(7);
+  other.choose(16 + 7);
+  EXPECT_EQ(shown(mirrored(moves_of(*other.make().object))), shown(job.make().object->elements()));
+  job = {}, other = {};
   job.choose(7);
   other.choose(16 + 7);
   const tdrawing_object& made = *job.make().object;

@@ -1,5 +1,7 @@
 #include "common/text/dates.hpp"
 
+#include "common/translations/ui_texts.hpp"
+#include "platform/base/codepage.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/user_folders.hpp"
 
@@ -26,8 +28,21 @@ TEST_F(dates, without_settings) {
   tdate_time thursday{2024, 3, 14, 9, 5, 3};
   EXPECT_EQ(format_time(thursday), "09:05:03");
   EXPECT_EQ(format_date(false, thursday, name), "14/03/24");
-  EXPECT_EQ(format_date(true, thursday, name), "<dm524>,14 de <dm502> de 2024");
   EXPECT_EQ(format_date(false, {}, name).size(), 8);
+}
+
+TEST_F(dates, are_written_out_as_the_language_does_unless_the_user_says_how) {
+  auto written_out = [](tidioma language) {
+    tui_texts texts;
+    load_ui_texts(texts, language);
+    return format_date(true, tdate_time{2024, 3, 14, 9, 5, 3}, [&](int number) { return ui_text(texts, number); });
+  };
+  EXPECT_EQ(written_out(portugues), "quinta-feira,14 de março de 2024"_t);
+  EXPECT_EQ(written_out(ingles), "Thursday, 14 March 2024");
+  EXPECT_EQ(written_out(espanhol), "jueves,14 de marzo de 2024");
+  EXPECT_EQ(written_out(frances), "jeudi 14 mars 2024");
+  user_writes("sLongDate=MMMM d, yyyy");
+  EXPECT_EQ(written_out(ingles), "March 14, 2024");
 }
 
 TEST_F(dates, follow_the_settings_of_the_user) {

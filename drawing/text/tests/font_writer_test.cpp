@@ -69,6 +69,16 @@ TEST(FontWriter, KeepsToTheOutlines) {
   }
 }
 
+TEST(FontWriter, HalfCirclesSurviveTheRounding) {
+  // Its ends are rounded away from each other, and its radius down.
+  const telement stroke = arc_element({{0.1, 0.1}, 1.9, 1.9 - pi, 0.0841249});
+  const ttext_font font = font_of(font_file_text([&](char32_t) {
+    return tglyph{.defined = true, .strokes = {point_element(element_start_point(stroke)), stroke}};
+  }));
+  ASSERT_NE(font.glyph('o'), nullptr);
+  EXPECT_LT(distance_to(font.glyph('o')->strokes, element_midpoint(stroke)), 2e-5);
+}
+
 TEST(FontWriter, ImportsInstalledFonts) {
   std::string name;
   ASSERT_EQ(import_windows_font("DejaVu Sans", 700, false, name), 0);

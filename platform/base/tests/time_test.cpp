@@ -10,13 +10,6 @@
 namespace kv {
 namespace {
 
-TEST(time, packs_into_four_bytes) {
-  EXPECT_EQ(pack_time({2024, 3, 14, 21, 5, 3}), 0x586EA8A1u);
-  EXPECT_EQ(unpack_time(0x586EA8A1u), (tdate_time{2024, 3, 14, 21, 5, 2}));
-  EXPECT_EQ(unpack_time(pack_time({1970, 1, 1, 0, 0, 0})), (tdate_time{1980, 1, 1, 0, 0, 0}));
-  EXPECT_EQ(unpack_time(pack_time({2107, 12, 31, 23, 59, 59})), (tdate_time{2107, 12, 31, 23, 59, 58}));
-}
-
 TEST(time, files_tell_the_local_time_of_their_last_change) {
   tscratch scratch;
   tpath path = scratch.file("f", "");

@@ -27,7 +27,6 @@ class tmcs_run : public tmilling_run {
   void post_begin_block(bool /*numbered*/ = false) override { post_write(":"); }
   void post_title(std::string_view /*title*/) override {}  // it follows the first positioning
   void post_loop_head() override;
-  void post_beside_word(char axis, double value) override { post_write_mapped(axis, value); }
   double tool_size() const override { return tool_record.comp_value; }
 
  private:

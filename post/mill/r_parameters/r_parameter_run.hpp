@@ -25,7 +25,6 @@ class tr_parameter_run : public tmilling_run {
   void post_leave_work();  // to the tool-change position, for the end
   void post_next_tool();   // for the magazine
 
-  void post_beside_word(char axis, double value) override { post_write_mapped(axis, value); }
   void post_halt() override;
   void post_rapid_words(const tpoint& point) override;
   void post_approach_words(int tool) override;

@@ -468,6 +468,14 @@ hole centre=20,20 bottom=-1
 end
 )";
 
+// With the axes X,Z,-Y a word Y would be a depth.
+TEST(milling_posts, keep_beside_a_wrapped_axis_in_their_own_plane) {
+  const tpost_test test{.machine = "post_mill_04", .controls = {{108, "20"}, {106, "1"}, {109, "1"}, {113, "1"}}};
+  const std::string program = readable(test.run(round_a_cylinder).program);
+  EXPECT_NE(program.find("X30. Z3."), std::string::npos) << program;
+  EXPECT_NE(program.find("X10. Z0. A28.648"), std::string::npos);
+}
+
 TEST(milling_posts, wrap_an_axis_round_a_cylinder) {
   tpost_test test{.machine = "post_mill_24", .controls = {{108, "20"}, {106, "1"}}};
   std::string program = readable(test.run(round_a_cylinder).program);

@@ -1,4 +1,5 @@
 // Whole programs of the lathes with driven tools.
+#include "post/tests/support/post_program.hpp"
 #include "post/tests/support/whole_results.hpp"
 
 #include <initializer_list>
@@ -44,6 +45,14 @@ const twhole_result programs[] = {
     whole("post_lathe_01", ".rel", sample, {125}),
 };
 INSTANTIATE_TEST_SUITE_P(driven_tools, whole_results, testing::ValuesIn(programs));
+
+TEST(a_vertical_tool, never_goes_to_the_spindle_axis_for_a_wrapped_x) {
+  const tpost_test test{"post_lathe_07", {{105, "1"}, {108, "20"}, {109, "1"}, {122, "1"}}};
+  const tpost_result result = test.run(bytes_of(source_file(around)));
+  EXPECT_EQ(result.error, 0);
+  EXPECT_NE(result.program.find("G00 Z0. Y"), std::string::npos) << result.program;
+  EXPECT_EQ(result.program.find("X0. Y"), std::string::npos);
+}
 
 }  // namespace
 }  // namespace kv

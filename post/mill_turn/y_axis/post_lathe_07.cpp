@@ -45,6 +45,11 @@ class tpost_lathe_07 : public tmill_turn_run {
     post_m_block(251);
   }
 
+  // The drawing's X lies on Z then; X0. would be the spindle's axis.
+  void post_beside_word(char axis, double value) override {
+    post_write_number(is_vertical && axis == 'X' ? 'Z' : axis, value);
+  }
+
   void post_spindle_word(int code) override { post_write_m(200 + code); }
   void post_coolant(bool on) override {
     post_write_m(on ? 153 : 154);

@@ -34,6 +34,11 @@ TEST(thread_table, reads_inches_and_short_lines_and_ends_at_a_gap) {
   EXPECT_EQ(threads[2].diameter + threads[2].pitch + threads[2].core_diameter, 0);
 }
 
+TEST(thread_table, whole_inches_have_no_fraction) {
+  EXPECT_EQ(hole_size_text({.diameter = 25.4f, .inch = true}, 1), "1\"");
+  EXPECT_EQ(hole_size_text({.diameter = 76.2f, .inch = true}, 1), "3\"");
+}
+
 TEST(thread_table, every_shipped_tap_drill_is_about_a_pitch_below_its_diameter) {
   for (int language = 0; language < 4; ++language) {
     const auto threads = load_threads(static_cast<tidioma>(language));

@@ -1,4 +1,6 @@
 // The turning commands, as an operator gives them.
+#include "cam/lathe/tests/judge.hpp"
+#include "cam/tests/millings.hpp"
 #include "shell/milling/tests/scripts.hpp"
 #include "tests/support/folders.hpp"
 
@@ -32,6 +34,45 @@ TEST_F(sample_shaft, becomes_a_program_that_follows_its_changes) {
   EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T3334"), HasSubstr(".077")));
   run(only("Finish") + "command 5005;press 1");
   EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T07"), Not(HasSubstr("T33"))));
+}
+
+TEST_F(sample_shaft, is_turned_from_its_bar_without_a_fault) {
+  using namespace lathe_test;
+  const tmoves stud = profile({{{0, 0}}, {{0, 8.5}}, {{-1.5, 10}}, {{-30, 10}, 1}, {{-30, 21}}, {{-31, 22}}});
+  const tmoves groove = profile({{{0, 0}},
+                                 {{0, 8.5}},
+                                 {{-1.5, 10}},
+                                 {{-23, 10}},
+                                 {{-23, 8}, 0.4},
+                                 {{-28, 8}, 0.4},
+                                 {{-28, 10}},
+                                 {{-30, 10}, 1},
+                                 {{-30, 21}},
+                                 {{-31, 22}}});
+  const tpolygon rest{{-68, 22}, {-68, 0}}, turned = polygon(stud, rest);
+  const tpolygon parted{{-41, 22}, {-42, 21}, {-42, 0}, {-45, 0}, {-45, 22}, {-68, 22}, {-68, -1}, {0, -1}};
+  const tedge_angles c12{deg_to_rad(3), deg_to_rad(87)}, d15{deg_to_rad(30), deg_to_rad(89)};
+  const std::pair<std::string, tgoal> goals[]{
+      {"Face", {.part = lathe_test::rectangle({0, 0}, {-68, 22}), .edges = c12}},
+      {"Rough",
+       {.part = polygon({stud.begin() + 1, stud.end()}, {{-68, 22}, {-68, 8.5}}),
+        .allowance = {0.1, 0.1},
+        .edges = c12,
+        .spared = turned,
+        .steps = 0.25}},
+      {"Finish", {.part = turned, .edges = d15}},
+      {"Groove", {polygon(groove, rest)}},
+      {"Part", {polygon(groove, parted)}}};
+  tbody bar(lathe_test::rectangle({2, 0}, {-68, 22}));
+  const tmoves records = milling_test::records_in(program.folder() / "shaft.000.seq");
+  auto end = records.begin();
+  for (const auto& [name, goal] : goals) {
+    auto has_path = [](const telement& r) { return r.kind() == trtor && tlathe_tool::from(r).operation <= ut_corte; };
+    const auto begin = std::find_if(end, records.end(), has_path);
+    end = std::ranges::find(begin, records.end(), trnulo, &telement::kind);
+    ASSERT_NE(begin, end) << name;
+    EXPECT_EQ(judge({begin, end}, bar, goal), "") << name;
+  }
 }
 
 TEST_F(sample_shaft, an_element_gets_a_feed_of_its_own) {
@@ -97,6 +138,75 @@ TEST(turning_commands, keep_what_was_typed_over_a_pick_and_a_new_start) {
                     "command 5003;set 103=3.5 117=0.33;press 501;click 0 0 right;read 103 117;press 1"),
               EndsWith("read 103 \"3.500\"\nread 117 \"0.330\"\n"));
   EXPECT_THAT(program.run(steps("command 5012;read 103;press 2")), HasSubstr("3.500"));
+}
+
+TEST(turning_commands, keep_in_millimetres_what_is_typed_in_inches_from_the_users_origin) {
+  tdrive program;
+  after(program, rectangle("0,0", "20,10") + "save part.kvr;", "");
+  after(program, "open part.kvr;command 130;command 151;",
+        "command 5010;answer TORMACROSCA 100=Thread 101=0,-1 103=1,0.9 105=0.05 115=80;"
+        "command 5006;answer TORMACFACE 100=Face 101=0.1,1 103=0,1 105=0.5 106=0 117=0.004;command 130;command 102",
+        {"Ambiente/linear=1"});
+  EXPECT_THAT(
+      after(program, "open part.kvr;" + only("Thread"),
+            "command 5010;read 101 103 105 115;press 2;" + only("Face") + "command 5006;read 101 103 105 117;press 2",
+            {"Ambiente/linear=0"}),
+      AllOf(
+          HasSubstr(steps(R"(read 101 "10.000,-15.400";read 103 "45.400,42.860";read 105 "1.270";read 115 "80.0")")),
+          HasSubstr(steps(R"(read 101 "12.540,35.400";read 103 "10.000,35.400";read 105 "12.700";read 117 "0.102")"))));
+}
+
+TEST(turning_commands, turn_the_spindle_as_the_hand_and_the_way_of_a_thread_ask) {
+  const std::pair<std::string, bool> threads[]{{"101=0,-30 103=20,17 121=0", true},
+                                               {"101=0,-30 103=20,17 121=1", false},
+                                               {"101=-30,0 103=20,17 121=1", true},
+                                               {"101=0,-30 103=-20,-17 121=0", false}};
+  std::string script, expected;
+  for (const auto& [fields, reverse] : threads) {
+    script += "command 5010;answer TORMACROSCA " + fields + ";bytes last 0;";
+    expected += std::string("dialog TORMACROSCA.*03 ?06 ?01 ?00 ?00 ?0") + (reverse ? "1" : "0") + ".*";
+  }
+  EXPECT_THAT(after("", script), testing::MatchesRegex(expected));
+}
+
+TEST(turning_commands, draw_a_shoulder_between_two_picked_points) {
+  EXPECT_THAT(
+      after("command 2001;command 2025;answer TPONTO 100=-2,12;command 2001;command 2025;answer TPONTO 100=-30,12;",
+            "command 5002;set 106=20;press 500;click -2 12;press 503;click -30 12;press 1;elements last"),
+      EndsWith(steps("sgret -2.0000 12.0000 -30.0000 12.0000;sgret -30.0000 12.0000 -30.0000 20.0000")));
+}
+
+TEST(turning_commands, rough_away_from_the_chuck_when_asked) {
+  const std::string rough = "command 5003;answer TORDESB 100=R 101=2,22 148=\"GROOVE 3 OUTSIDE\" 107=";
+  EXPECT_THAT(after(shoulder, rough + "0;elements R"), HasSubstr("TORDESB\nsgret 7.0000"));
+  EXPECT_THAT(after(shoulder, rough + "1;elements R"), HasSubstr("TORDESB\nsgret -27.0000"));
+}
+
+TEST(turning_tools, are_renamed_with_their_cutting_data_and_removed_after_a_question) {
+  EXPECT_THAT(after("command 5015;",
+                    "set 113=\"FINISH D15 \";press 112;set 113=OTHER;press 112;read 113 126;"
+                    "press 111;press 2;read 113;press 111;press 1;read 1;set 113=1;read 113;press 2"),
+              AllOf(testing::StartsWith(steps(R"(error 355;read 113 1 "OTHER";read 126 "150.0")")),
+                    HasSubstr("?\"\nread 113 1 \"OTHER\""),
+                    EndsWith(steps(R"(read 1 "OK" disabled;read 113 1 "FINISH D15")"))));
+}
+
+TEST(turning_tools, have_cutting_data_for_each_material_and_keep_their_own_without_one) {
+  EXPECT_THAT(after("command 5015;",
+                    "set 118=NEW;press 115;set 126=55;set 118=1;read 126;set 118=5;set 118=IRON;press 117;read 118 126;"
+                    "press 116;press 1;set 120=8,9;press 101;press 100;read 118 120;press 2"),
+              AllOf(testing::StartsWith(steps(R"(read 126 "150.0";read 118 5 "IRON";read 126 "55.0")")),
+                    EndsWith(steps(R"(read 118 0 "";read 120 "8,9")"))));
+}
+
+TEST(turning_tools, are_listed_in_columns) {
+  const std::string list = after("", "command 5015;press 190;press 7;press 2");
+  EXPECT_THAT(list, HasSubstr("  Yes  C1208       0     No     2    95.000   2.000   2.000  80.000   0.800    3000   "
+                              "150.0    0.250       0.130       0.150     2.000   C45\"\ntext \"" +
+                              std::string(141, ' ') + "    3000   100.0"));
+  EXPECT_THAT(list, HasSubstr("  27      No      3.000   0.200   -90.000   1.000    2000    90.0   0.080   0.080   "
+                              "0.050     2.100     1.500   C45\"\ntext \"" +
+                              std::string(115, ' ') + "    2000    60.0"));
 }
 
 TEST(turning_tools, come_from_the_library_even_with_long_names) {

@@ -1,12 +1,12 @@
 #include "shell/milling/library/library_dialog.hpp"
 
 #include "cam/milling/milling_config.hpp"
-#include "common/dialogs/data_dialog.hpp"
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/text/expression.hpp"
 #include "common/text/format.hpp"
 #include "shell/launching/launching.hpp"
+#include "shell/machinings/library_dialog.hpp"
 #include "shell/milling/library/calculators.hpp"
 #include "shell/milling/library/report.hpp"
 #include "shell/milling/library/tool_sheet.hpp"
@@ -18,21 +18,18 @@ namespace kv {
 
 namespace {
 
-// Add, Remove and Rename stand before their combo, in this order.
-constexpr int first_kind = 100, tool_combo = 113, filter_edit = 114, material_combo = 118, report_button = 190;
-constexpr int add_before = 3, remove_before = 2, rename_before = 1;
-constexpr int remove_question = 6, tabs_question = 803, longest_name = 30;
+constexpr int first_kind = 100, filter_edit = 114, report_button = 190, tabs_question = 803;
 
 const tdialog_use library_use("FREBIB", library_help,
                               {100, 101, 102, 103, 110, 111, 112, 113, 114, 115, 116, 117,
                                118, 120, 122, 123, 124, 125, 126, 127, 128, 129, 130, 131,
                                132, 133, 134, 135, 136, 180, 181, 182, 183, 184, 185, report_button});
 
-class tmill_library_dialog : public tdata_dialog {
+class tmill_library_dialog : public tlibrary_dialog {
  public:
   // Without kinds it is the editor: all of them, and the report.
   tmill_library_dialog(tmain_window& main, ttool_kinds kinds)
-      : tdata_dialog(main.ui(), main.units(), {}, library_help), main_(main), kinds_(kinds) {}
+      : tlibrary_dialog(main.ui(), main.units(), {}, library_help), main_(main), kinds_(kinds) {}
 
   std::optional<tmill_tool> run() {
     if (!stored() || ui().run_dialog(library_use.name, *this) != button_ok) return {};
@@ -41,8 +38,7 @@ class tmill_library_dialog : public tdata_dialog {
   }
 
   void setup(tdialog& dialog) override {
-    tdata_dialog::setup(dialog);
-    for (const int combo : {tool_combo, material_combo}) dialog.set_text_limit(combo, longest_name);
+    tlibrary_dialog::setup(dialog);
     dialog.enable(report_button, kinds_.empty());
     for (const tferfre kind : {tff_macho, tff_barra, tff_broca, tff_fresa}) {
       dialog.enable(button_of(kind), kinds_.empty() || kinds_.contains(kind));
@@ -60,18 +56,14 @@ class tmill_library_dialog : public tdata_dialog {
   bool notice(tdialog& dialog, int id, tnotice what) override {
     if (what == tnotice::clicked) clicked(id);
     if (what == tnotice::text_changed) typed(id);
-    if (what == tnotice::selection_changed) turn_to_entry(id);
-    if (what == tnotice::double_clicked && id == tool_combo) dialog.click(button_ok);
-    return tdata_dialog::notice(dialog, id, what);
+    return tlibrary_dialog::notice(dialog, id, what);
   }
 
   bool can_leave() override { return store() && read_sheet(); }
 
  private:
   static int button_of(tferfre kind) { return first_kind + kind - tff_fresa; }
-  std::string& current(int combo) { return combo == tool_combo ? tool_ : material_; }
-  std::string typed_name(int combo) { return upper_str(dialog().text(combo)); }
-  bool shows_current(int combo) { return !current(combo).empty() && typed_name(combo) == upper_str(current(combo)); }
+  std::string as_name(const std::string& typed) const override { return upper_str(typed); }
 
   // Of the library's last call.
   bool stored() {
@@ -81,11 +73,6 @@ class tmill_library_dialog : public tdata_dialog {
 
   void clicked(int id) {
     if (id >= first_kind && id <= button_of(tff_macho)) turn_to_kind(static_cast<tferfre>(id - first_kind + tff_fresa));
-    for (const int combo : {tool_combo, material_combo}) {
-      if (id == combo - add_before) add(combo);
-      if (id == combo - remove_before) remove(combo);
-      if (id == combo - rename_before) rename(combo);
-    }
     note_change(id);
     const int field = id - calculator_distance;
     if (field == speed_field) calculate_speed();
@@ -95,7 +82,6 @@ class tmill_library_dialog : public tdata_dialog {
 
   void typed(int id) {
     if (id == filter_edit) filter();
-    if (id == tool_combo || id == material_combo) update_enabling();
     note_change(id);
   }
 
@@ -104,19 +90,12 @@ class tmill_library_dialog : public tdata_dialog {
     cutting_modified_ |= id >= speed_field && id <= last_cutting_field;
   }
 
-  void update_enabling() {
-    for (const int combo : {tool_combo, material_combo}) {
-      dialog().enable(combo - add_before, !shows_current(combo));
-      dialog().enable(combo - remove_before, shows_current(combo));
-      dialog().enable(combo - rename_before, !shows_current(combo) && !current(combo).empty());
-    }
-    const bool both = shows_current(tool_combo) && shows_current(material_combo);
-    for (int id = first_tool_field; id < speed_field; ++id) dialog().enable(id, shows_current(tool_combo));
+  void enable_fields(bool of_tool, bool of_cutting_data) override {
+    for (int id = first_tool_field; id < speed_field; ++id) dialog().enable(id, of_tool);
     for (int id = speed_field; id <= last_cutting_field; ++id) {
-      dialog().enable(id, both);
-      dialog().enable(id + calculator_distance, both);
+      dialog().enable(id, of_cutting_data);
+      dialog().enable(id + calculator_distance, of_cutting_data);
     }
-    dialog().enable(button_ok, both);
   }
 
   // --- the lists
@@ -142,23 +121,9 @@ class tmill_library_dialog : public tdata_dialog {
     show();
   }
 
-  void list_again(int combo) {
+  void list(int combo) override {
     if (combo == tool_combo) list_tools();
     else list_materials();
-    show();
-  }
-
-  void select_current() {
-    for (const int combo : {tool_combo, material_combo})
-      dialog().select(combo, dialog().find_entry(combo, current(combo)));
-    update_enabling();
-  }
-
-  void turn_to_entry(int combo) {
-    const std::string chosen = dialog().text(combo);
-    if (!store()) return;
-    current(combo) = chosen;
-    show();
   }
 
   void turn_to_kind(tferfre kind) {
@@ -179,36 +144,21 @@ class tmill_library_dialog : public tdata_dialog {
     list_tools_from_first();
   }
 
-  void add(int combo) {
-    const std::string name = typed_name(combo);
-    if (name.empty() || !store()) return;
-    if (combo == tool_combo) library_.add_tool({.kind = filter_.kind, .name = name});
-    else library_.add_material(name);
-    if (stored()) current(combo) = name;
-    list_again(combo);
-  }
-
-  void remove(int combo) {
-    if (message_box(ui(), remove_question, mb_ok_cancel | mb_question) != button_ok) return;
-    if (combo == material_combo && !store()) return;
-    if (combo == tool_combo) library_.delete_tool(filter_.kind, tool_);
+  bool change(int combo, tchange what, const std::string& name) override {
+    const bool of_tool = combo == tool_combo;
+    bool found = true;
+    if (what == to_rename)
+      found = of_tool ? library_.rename_tool(filter_.kind, tool_, name) : library_.rename_material(material_, name);
+    else if (what == to_add && of_tool) library_.add_tool({.kind = filter_.kind, .name = name});
+    else if (what == to_add) library_.add_material(name);
+    else if (of_tool) library_.delete_tool(filter_.kind, tool_);
     else library_.delete_material(material_);
-    if (stored()) current(combo).clear();
-    list_again(combo);
-  }
-
-  void rename(int combo) {
-    const std::string name = typed_name(combo);
-    if (name.empty() || !store()) return;
-    const bool renamed = combo == tool_combo ? library_.rename_tool(filter_.kind, tool_, name)
-                                             : library_.rename_material(material_, name);
-    if (stored() && renamed) current(combo) = name;
-    list_again(combo);
+    return stored() && found;
   }
 
   // --- the tool
 
-  void show() {
+  void show() override {
     tmill_tool tool = library_.get_tool(tool_, filter_.kind, material_);
     tool.data.kind = filter_.kind;
     sheet_ = ttool_sheet(tool);
@@ -239,7 +189,7 @@ class tmill_library_dialog : public tdata_dialog {
   }
 
   // Whether the dialog may move on; else it shows the current tool and material again.
-  bool store() {
+  bool store() override {
     if (tool_.empty() || (!tool_modified_ && !cutting_modified_)) return true;
     if (!read_sheet()) return false;
     const tmill_tool tool = sheet_.tool();
@@ -280,7 +230,6 @@ class tmill_library_dialog : public tdata_dialog {
   const ttool_kinds kinds_;
   tmill_tool_library library_;
   ttool_filter filter_;
-  std::string tool_, material_;  // those that are shown; empty = none
   ttool_sheet sheet_;
   bool tool_modified_ = false, cutting_modified_ = false;
   int teeth_ = 0;

@@ -118,6 +118,12 @@ TEST_F(sequences, the_simulation_plays_what_was_just_clicked) {
   EXPECT_EQ(operations_in_file(1), 2u);
 }
 
+TEST_F(sequences, no_program_from_before_the_clicks_is_sent) {
+  shop.sequence({upper});
+  EXPECT_THAT(run("command 301;press 118;click 25 0;command 310;mode"), EndsWith("mode 0\n"));
+  EXPECT_EQ(operations_in_file(1), 2u);
+}
+
 TEST_F(sequences, of_two_kinds_may_share_a_name) {
   shop.sequence({upper}).machine = maq_erosao;
   shop.sequence({lower});

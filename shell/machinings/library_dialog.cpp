@@ -1,0 +1,63 @@
+#include "shell/machinings/library_dialog.hpp"
+
+#include "common/dialogs/message_box.hpp"
+
+namespace kv {
+
+void tlibrary_dialog::setup(tdialog& dialog) {
+  constexpr int longest_name = 30;
+  tdata_dialog::setup(dialog);
+  for (const int combo : {tool_combo, material_combo}) dialog.set_text_limit(combo, longest_name);
+}
+
+bool tlibrary_dialog::notice(tdialog& dialog, int id, tnotice what) {
+  for (const int combo : {tool_combo, material_combo}) {
+    if (what == tnotice::clicked && id < combo && id >= combo - to_add) press(combo, static_cast<tchange>(combo - id));
+    if (what == tnotice::text_changed && id == combo) update_enabling();
+    if (what == tnotice::selection_changed && id == combo) turn_to_entry(combo);
+  }
+  if (what == tnotice::double_clicked && id == tool_combo) dialog.click(button_ok);
+  return tdata_dialog::notice(dialog, id, what);
+}
+
+void tlibrary_dialog::select_current() {
+  for (const int combo : {tool_combo, material_combo})
+    dialog().select(combo, dialog().find_entry(combo, current(combo)));
+  update_enabling();
+}
+
+void tlibrary_dialog::update_enabling() {
+  for (const int combo : {tool_combo, material_combo}) {
+    dialog().enable(combo - to_add, !shows_current(combo));
+    dialog().enable(combo - to_remove, shows_current(combo));
+    dialog().enable(combo - to_rename, !shows_current(combo) && !current(combo).empty());
+  }
+  const bool both = shows_current(tool_combo) && shows_current(material_combo);
+  enable_fields(shows_current(tool_combo), both);
+  dialog().enable(button_ok, both);
+}
+
+bool tlibrary_dialog::shows_current(int combo) {
+  return !current(combo).empty() && as_name(dialog().text(combo)) == as_name(current(combo));
+}
+
+void tlibrary_dialog::turn_to_entry(int combo) {
+  const std::string chosen = dialog().text(combo);
+  if (!store()) return;
+  current(combo) = chosen;
+  show();
+}
+
+void tlibrary_dialog::press(int combo, tchange what) {
+  constexpr int remove_question = 6;
+  const bool removes = what == to_remove;
+  const std::string name = removes ? "" : as_name(dialog().text(combo));
+  if (removes ? message_box(ui(), remove_question, mb_ok_cancel | mb_question) != button_ok : name.empty()) return;
+  const bool tool_goes = removes && combo == tool_combo;
+  if (!tool_goes && !store()) return;
+  if (change(combo, what, name)) current(combo) = name;
+  list(combo);
+  show();
+}
+
+}  // namespace kv
