@@ -84,6 +84,8 @@ std::string check_cycle_steps(tdocument& drawing, const tui_texts& texts, std::s
   std::vector<thole> holes;
   for (const telement& record : object.elements())
     if (record.kind() == trcir) holes.push_back(thole::from(record));
+  const std::vector<tstep_set> passing = steps_passing_over(steps, object);
+  for (std::size_t i = 0; i < holes.size(); ++i) holes[i].exclude_steps(holes[i].excluded_steps() | passing[i]);
   tcycle_check check(drawing, texts);
   for (std::size_t i = 0; i < steps.size(); ++i)
     for (const tcycle_step& later : steps.subspan(i + 1)) check.compare(steps[i], later);

@@ -17,6 +17,7 @@ struct thole_state {
   thole hole;  // without its chamfer once that is made
   float reached = 0;
   bool finished = false;
+  tstep_set passed_over = 0;
 };
 
 // Holes that follow each other at one place all begin at the highest of their tops.
@@ -74,28 +75,52 @@ telement hole_record(const tcycle_step& step, const thole_state& state, double b
   return record;
 }
 
-}  // namespace
+// A hole behind another at the same place gets only what the step has done for that one.
+void pass_over(const tcycle_step& step, int number, std::optional<double> reached, thole_state& state) {
+  thole_state machined = state;
+  const std::optional<double> bottom = machine_hole(step, machined);
+  if (bottom && !(reached && *reached <= *bottom + same_place)) step_set_include(state.passed_over, number);
+}
 
-int holes_by_step(std::span<const tcycle_step> steps, const tdrawing_object& object, std::vector<tstep_holes>& work) {
-  work.clear();
-  std::vector<thole_state> holes = holes_of(object);
+int machine_holes(std::span<const tcycle_step> steps, std::vector<thole_state>& holes, std::vector<tstep_holes>& work) {
   int number = 0;
   for (const tcycle_step& step : steps) {
     ++number;
     tstep_holes done{step};
     std::optional<tpoint> previous;
+    std::optional<double> bottom;
     for (thole_state& state : holes) {
       if (step_excluded(state.hole.excluded_steps(), number) || state.finished || state.reached >= step.diameter)
         continue;
-      if (previous && point_distance(*previous, state.hole.centre) <= same_place) continue;
+      if (previous && point_distance(*previous, state.hole.centre) <= same_place) {
+        pass_over(step, number, bottom, state);
+        continue;
+      }
       previous = state.hole.centre;
-      const std::optional<double> bottom = machine_hole(step, state);
+      bottom = machine_hole(step, state);
       if (bottom && !std::isfinite(*bottom)) return fault::value_out_of_range;
       if (bottom) done.records.push_back(hole_record(step, state, *bottom));
     }
     if (!done.records.empty()) work.push_back(std::move(done));
   }
   return 0;
+}
+
+}  // namespace
+
+int holes_by_step(std::span<const tcycle_step> steps, const tdrawing_object& object, std::vector<tstep_holes>& work) {
+  work.clear();
+  std::vector<thole_state> holes = holes_of(object);
+  return machine_holes(steps, holes, work);
+}
+
+std::vector<tstep_set> steps_passing_over(std::span<const tcycle_step> steps, const tdrawing_object& object) {
+  std::vector<thole_state> holes = holes_of(object);
+  std::vector<tstep_holes> work;
+  machine_holes(steps, holes, work);
+  std::vector<tstep_set> sets;
+  for (const thole_state& state : holes) sets.push_back(state.passed_over);
+  return sets;
 }
 
 }  // namespace kv

@@ -38,5 +38,8 @@ struct tstep_holes {
 };
 // Of the steps that have any. 0, or 256 for a drill whose point angle is needed and is none.
 int holes_by_step(std::span<const tcycle_step> steps, const tdrawing_object& holes, std::vector<tstep_holes>& work);
+// Of holes that follow each other at one place a step looks only at the first that is still open. For each hole, the
+// steps that fit it and so don't reach its bottom.
+std::vector<tstep_set> steps_passing_over(std::span<const tcycle_step> steps, const tdrawing_object& holes);
 
 }  // namespace kv

@@ -1,11 +1,11 @@
 #include "cam/milling/builder.hpp"
 
-#include "cam/milling/path_object.hpp"
+#include "cam/milling/frame/path_object.hpp"
+#include "cam/milling/frame/section_profile.hpp"
+#include "cam/milling/pockets/pocket_path.hpp"
 #include "cam/milling/profiles/profile_path.hpp"
 #include "cam/milling/profiles/tool_fit.hpp"
-#include "cam/milling/section_profile.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pocket_path.hpp"
 #include "drawing/document/within_memory.hpp"
 
 #include <utility>

@@ -67,6 +67,16 @@ telement ramp_move(const tposition& start, const tposition& end) {
   return styled_move(ramp.record(), {.colour = deco_c, .line_style = dotted_line, .feed = feed_code::ramp});
 }
 
+telement plunge_move(const tpoint& at, double from_z, double to_z) {
+  telement plunge = ramp_move(position_at(at, from_z), position_at(at, to_z));
+  set_element_compensation(plunge, cp_sem);
+  return plunge;
+}
+
+bool is_plunge(const telement& move) {
+  return move.kind() == trram && element_start_point(move) == element_end_point(move);
+}
+
 tipo_compen other_side(tipo_compen side) { return side == cp_esq ? cp_dir : side == cp_dir ? cp_esq : side; }
 
 double moves_length(const tmoves& moves) {

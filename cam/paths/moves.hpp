@@ -50,6 +50,10 @@ telement rapid_link(const tpoint& from, const tpoint& to);
 telement vertical_link(const tpoint& at, double from_z, double to_z);
 // A trram with the feed of ramps.
 telement ramp_move(const tposition& start, const tposition& end);
+// Posts come down at rapid to the safety distance above the start of a move. Where that may lie in the material, this
+// goes before it: a trram, which they approach like any move, straight down and with the feed of plunges.
+telement plunge_move(const tpoint& at, double from_z, double to_z);
+bool is_plunge(const telement& move);
 
 // Left for right and right for left; anything else stays.
 tipo_compen other_side(tipo_compen side);

@@ -58,8 +58,9 @@ class ttext_view {
 };
 std::unique_ptr<ttext_view> make_text_view(twindow&, ttext_view_program&);
 
-// None when the operator cancels.
-std::optional<tfont> ask_for_font(twindow& parent, std::string_view caption, const tfont&);
+// None when the operator cancels. A font comes with the colour of the text, which has a button in its dialog.
+std::optional<ttext_appearance> ask_for_font(twindow& parent, std::string_view caption, std::string_view colour_caption,
+                                             ttext_appearance);
 std::optional<tcolour> ask_for_colour(twindow& parent, std::string_view caption, tcolour);
 
 }  // namespace kv

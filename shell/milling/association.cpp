@@ -1,6 +1,6 @@
 // Contours get a section profile, along which profiles and pockets then shape their walls.
+#include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/milling_config.hpp"
-#include "cam/milling/section_profile.hpp"
 #include "cam/paths/moves.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "drawing/display/graphics_device.hpp"

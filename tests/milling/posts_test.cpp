@@ -97,6 +97,7 @@ const tsample samples[] = {
     {"ring_pocket", false, [](tshop& shop) { return pocket(shop, true, false); }},
     {"parallel_pocket", false, [](tshop& shop) { return pocket(shop, false, false); }},
     {"sloped_pocket", false, [](tshop& shop) { return pocket(shop, true, true); }},
+    {"sloped_passes", false, [](tshop& shop) { return pocket(shop, false, true); }},
     {"facing", false, facing},
     {"spiral", true, [](tshop& shop) { return hole(shop, false); }},
     {"rings", true, [](tshop& shop) { return hole(shop, true); }},
@@ -175,6 +176,19 @@ TEST(MillingRoad, ProgramsReachTheBottomAndCrossOverOnlyWhenLifted) {
       EXPECT_FALSE(crosses && motion == 0 && z < 2) << sample.name << ": " << block;
     }
     EXPECT_EQ(std::tuple(lowest, compensated, side), std::tuple(-4, sample.compensated, 40)) << sample.name;
+  }
+}
+
+TEST(MillingRoad, PassesWithTheirOwnHeightsAreEnteredAtTheFeedOfPlunges) {
+  const std::regex descent("G0 Z(\\S+) \\s+G1 Z\\S+ (F100 )?\\s+Z(\\S+) \\r");
+  for (const tsample& sample : samples) {
+    if (sample.name != std::string("to_and_fro") && sample.name != std::string("sloped_passes")) continue;
+    const std::string program = tpost_test{.machine = "post_mill_24"}.run(records_of(sample)).program;
+    std::smatch first;
+    ASSERT_TRUE(std::regex_search(program, first, descent)) << program;
+    // The safety distance above the top, however deep the first pass is.
+    EXPECT_EQ(first.str(1) + " " + first.str(3), "2 -2") << sample.name;
+    EXPECT_EQ(program.find("G0 Z-"), std::string::npos) << program;
   }
 }
 

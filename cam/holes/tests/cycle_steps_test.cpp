@@ -77,6 +77,21 @@ TEST(CycleSteps, AreCheckedForWhatTheyLeave) {
   }
 }
 
+TEST(CycleSteps, AreCheckedForWhatTheyPassOverAtOnePlace) {
+  constexpr thole counterbore{.radius = 8, .cycle = cfx_furar, .bottom = -5};
+  const thole own_drill_only = but(counterbore, &thole::steps_1_to_32, 0b101);
+  const std::vector steps{drill(1, 8.5f), drill(2, 16), tap(3, 10, 1.5f)};
+  const std::pair<std::vector<thole>, const char*> cases[] = {
+      {{counterbore, threaded}, "385 X 0  Y 0\r\n"},  // the core is drilled only as deep as the counterbore
+      {{threaded, counterbore}, "397 D2\r\n396 X 0  Y 0\r\n"},
+      {{own_drill_only, threaded}, ""},
+      {{own_drill_only, own_drill_only, threaded, threaded}, ""}};
+  for (const auto& [holes, report] : cases) {
+    tshop shop;
+    EXPECT_EQ(check_cycle_steps(shop, {}, steps, *shop.fixed_cycle(holes, steps)), report);
+  }
+}
+
 TEST(CycleSteps, AreKeptInTheDrawingUpTo64) {
   tshop shop;
   std::vector steps(64, drill(1, 4));

@@ -1,6 +1,6 @@
 #include "cam/lathe/frame/lathe_job.hpp"
 
-#include "cam/milling/path_object.hpp"
+#include "cam/paths/sound_numbers.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
 

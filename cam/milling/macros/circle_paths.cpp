@@ -1,7 +1,7 @@
 #include "cam/milling/macros/circle_paths.hpp"
 
-#include "cam/milling/lead_moves.hpp"
-#include "cam/milling/path_object.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
+#include "cam/milling/frame/path_object.hpp"
 #include "common/text/format.hpp"
 #include "drawing/document/within_memory.hpp"
 

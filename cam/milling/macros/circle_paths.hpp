@@ -1,7 +1,7 @@
 #pragma once
 // What the macros for holes and threads share.
+#include "cam/milling/frame/milling_job.hpp"
 #include "cam/milling/macros/macros.hpp"
-#include "cam/milling/milling_job.hpp"
 
 #include <functional>
 #include <span>

@@ -1,4 +1,4 @@
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/macros/circle_paths.hpp"
 #include "cam/paths/ramps.hpp"
 #include "common/geometry/element_traits.hpp"

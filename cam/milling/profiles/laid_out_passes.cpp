@@ -1,6 +1,6 @@
 #include "cam/milling/profiles/laid_out_passes.hpp"
 
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 
 #include <array>
 #include <cmath>
@@ -73,6 +73,7 @@ int back_and_forth_profile(tmilling_job& job, const tmoves& contour, int passes)
   for (int pass = 0; pass < passes; ++pass) {
     const double z = job.top - (pass + 1) * p.prof;
     if (pass > 0) job.path.push_back(vertical_link(element_end_point(job.path.back()), z + p.prof, z));
+    else if (p.prof > 0) job.path.push_back(plunge_move(p.entry_point, job.top, z));
     for (const telement& move : ways[pass % 2]) job.path.push_back(move_at_height(move, z));
   }
   return 0;

@@ -1,6 +1,6 @@
 #pragma once
 // Ways down along a contour. Each makes job.path of it and answers the error; 8 for too many moves.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 
 namespace kv {
 

@@ -1,9 +1,9 @@
 #include "cam/milling/profiles/profile_path.hpp"
 
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
+#include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
 #include "cam/milling/profiles/tool_fit.hpp"
-#include "cam/milling/section_profile.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/document/equal_passes.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 // The generators of profiles and slots; see milling_job.hpp.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/crossings.hpp"

@@ -1,6 +1,6 @@
 #pragma once
 // Where a tool has room beside a contour.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 
 #include <optional>
 

@@ -64,7 +64,7 @@ telement resolved(telement move, const tmilling_parameters& p) {
     set_element_comp_register(move, p.ncomp);
     set_element_comp_value(move, p.vcomp);
   }
-  set_element_feed(move, feed_of(element_feed(move), p));
+  set_element_feed(move, is_plunge(move) ? p.avan2 : feed_of(element_feed(move), p));
   unselect_element(move);
   return move;
 }

@@ -1,4 +1,4 @@
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 
 #include "cam/tests/millings.hpp"
 

@@ -1,6 +1,6 @@
 #include "cam/rings/assemble_toolpath.hpp"
 
-#include "cam/pockets/tests/pockets.hpp"
+#include "cam/milling/pockets/tests/pockets.hpp"
 
 #include <gtest/gtest.h>
 #include <limits>

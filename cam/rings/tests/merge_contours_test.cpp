@@ -1,6 +1,6 @@
 #include "cam/rings/merge_contours.hpp"
 
-#include "cam/pockets/tests/pockets.hpp"
+#include "cam/milling/pockets/tests/pockets.hpp"
 #include "drawing/kernel/closure.hpp"
 
 #include <gtest/gtest.h>

@@ -73,6 +73,8 @@ void tchecked_path::note(std::size_t i, tfindings findings) {
   set_element_word49(moves_[i], findings_of(moves_[i]) | findings);
 }
 
+std::size_t tchecked_path::entry() const { return is_plunge(path_.elements().front()) ? 1 : 0; }
+
 // A stop point parts nothing.
 std::vector<tchecked_path::tjoint> tchecked_path::joints() const {
   std::vector<tjoint> found;
@@ -88,7 +90,7 @@ void tchecked_path::reconnect(bool extend_leads) {
   for (const auto [i, j] : joints()) {
     telement &a = moves_[i], &b = moves_[j];
     if (same_point(element_end_point(a), element_start_point(b))) continue;
-    const bool first = i == 0, last = j + 1 == moves_.size();
+    const bool first = i == entry(), last = j + 1 == moves_.size();
     if (const auto point = meeting_point(a, b, extend_leads || !(is_line(a) && is_line(b) && (first || last)))) {
       move_end(a, *point, true);
       move_end(b, *point, false);
@@ -112,7 +114,7 @@ tdrawing_object* tchecked_path::conclude(tdocument& document, tpath_result& resu
   for (std::size_t i = 0; i < moves_.size(); ++i) {
     const telement& move = moves_[i];
     if (move.kind() != trnulo) {
-      if (i > 0 && i + 1 < moves_.size() && is_inverted(move, path_.elements()[i])) note(i, finding::inverted);
+      if (i > entry() && i + 1 < moves_.size() && is_inverted(move, path_.elements()[i])) note(i, finding::inverted);
       extend_bounding_box(result.travel, move.box());
     }
     if (findings_of(move) != 0) mark_finding(document, move.box());

@@ -59,6 +59,7 @@ class tchecked_path {
     std::size_t earlier, later;
   };
   std::vector<tjoint> joints() const;
+  std::size_t entry() const;  // the first move in the plane, of a path that has any
 
   const tdrawing_object& path_;
   tmoves moves_;

@@ -1,5 +1,5 @@
 // Paths of random contours, judged by geometry alone.
-#include "cam/pockets/tests/pockets.hpp"
+#include "cam/milling/pockets/tests/pockets.hpp"
 #include "cam/tests/millings.hpp"
 #include "cam/wire/stop_points.hpp"
 #include "cam/wire/tests/wire_paths.hpp"

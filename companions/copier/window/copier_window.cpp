@@ -17,7 +17,7 @@ namespace {
 using enum tcopier_window::tcontrols;
 
 constexpr int most_folders = 30;
-constexpr int text_replace_it = 10, text_copied = 133;
+constexpr int text_replace_it = 10, text_all_files = 28, text_copied = 133;
 
 const tdialog_use copier_use("KELVO_COPIER", 1006,
                              {100, 101, name_field, folder_list, machine_list, sequence_name_check, browse_button});
@@ -88,7 +88,7 @@ void tcopier_window::react(int id, tnotice what) {
 }
 
 void tcopier_window::browse() {
-  tfile_question question{.filters = {{"*", {"*"}}},
+  tfile_question question{.filters = {{ui_text(ui_.texts, text_all_files), {"*"}}},
                           .folder = folder_.get(dialog()),
                           .name = name_.get(dialog()).native(),
                           .for_writing = true};

@@ -149,7 +149,7 @@ void teditor::run_window_command(teditor_command command) {
       settings_.full_name = !settings_.full_name;
       return;
     case ec_font:
-      look.font = ask_for_font(*window_, caption("Font"), look.font).value_or(look.font);
+      look = ask_for_font(*window_, caption("Font"), dialogs_.texts("Editor", "Text Colour"), look).value_or(look);
       return view_->set_look(look);
     case ec_background:
       look.background = ask_for_colour(*window_, caption("Background"), look.background).value_or(look.background);

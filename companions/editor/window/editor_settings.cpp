@@ -43,6 +43,9 @@ int teditor_settings::points() const { return (std::abs(look.font.height) * 3 + 
 
 teditor_settings load_editor_settings() {
   teditor_settings settings;
+  // A stored height goes before the size.
+  if (const int points = read_number(section("fonte", false), "size", 0); points > 0 && points <= largest_height)
+    settings.look.font.height = -(points * 4 + 1) / 3;
   for_numbers(settings, []<class T>(const char* in, const char* name, T& value) {
     value = static_cast<T>(read_number(section(in, false), name, static_cast<int>(value)));
   });

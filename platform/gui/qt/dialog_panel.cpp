@@ -152,7 +152,8 @@ bool tdialog_panel::eventFilter(QObject* target, QEvent* event) {
   for (const auto& [id, shown] : widgets_) {
     if (shown != target) continue;
     tell_program([panel = QPointer(this), turned_to = id] {
-      if (panel && !panel->dialog_->result()) panel->dialog_->focus(turned_to);
+      // The desktop may still activate a window that has been given up, whose program is gone.
+      if (panel && panel->isVisible() && !panel->dialog_->result()) panel->dialog_->focus(turned_to);
     });
     break;
   }

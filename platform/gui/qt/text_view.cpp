@@ -9,8 +9,10 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QColorDialog>
+#include <QDialogButtonBox>
 #include <QFontDialog>
 #include <QPointer>
+#include <QPushButton>
 #include <QScrollBar>
 #include <QTextLayout>
 #include <QTimer>
@@ -230,30 +232,56 @@ class tqt_text_view : public ttext_view {
   QPointer<ttext_widget> widget_;
 };
 
+std::optional<tcolour> chosen_colour(QWidget* parent, const QString& caption, tcolour colour) {
+  const QColor chosen = QColorDialog::getColor(colour_of(colour), parent, caption);
+  if (!chosen.isValid()) return std::nullopt;
+  return make_colour(chosen.red(), chosen.green(), chosen.blue());
+}
+
+// It shows the colour and changes it. Its role only keeps it apart from OK and Cancel.
+void add_colour_button(QDialog& dialog, const QString& caption, tcolour& colour) {
+  QPushButton* button = dialog.findChild<QDialogButtonBox*>()->addButton(caption + "...", QDialogButtonBox::ResetRole);
+  button->setAutoDefault(false);
+  const auto show_colour = [button, &colour] {
+    QPixmap patch(button->iconSize());
+    patch.fill(colour_of(colour));
+    button->setIcon(patch);
+  };
+  show_colour();
+  QObject::connect(button, &QPushButton::clicked, &dialog, [&dialog, &colour, caption, show_colour] {
+    colour = chosen_colour(&dialog, caption, colour).value_or(colour);
+    show_colour();
+  });
+}
+
 }  // namespace
 
 std::unique_ptr<ttext_view> make_text_view(twindow& window, ttext_view_program& program) {
   return std::make_unique<tqt_text_view>(window, program);
 }
 
-std::optional<tfont> ask_for_font(twindow& parent, std::string_view caption, const tfont& font) {
-  QFont shown = styled_font(font);
+std::optional<ttext_appearance> ask_for_font(twindow& parent, std::string_view caption, std::string_view colour_caption,
+                                             ttext_appearance look) {
+  QFontDialog dialog(dialog_parent(&parent));
+  dialog.setOption(QFontDialog::DontUseNativeDialog);  // which would take no further button
+  dialog.setWindowTitle(to_qt(caption));
+  QFont shown = styled_font(look.font);
   shown.setPointSize(std::max(1, qRound(shown.pixelSize() / pixels_a_point)));
-  bool confirmed = false;
-  const QFont chosen = QFontDialog::getFont(&confirmed, shown, dialog_parent(&parent), to_qt(caption));
-  if (!confirmed) return std::nullopt;
-  return tfont{.height = -qRound(chosen.pointSizeF() * pixels_a_point),
+  dialog.setCurrentFont(shown);
+  add_colour_button(dialog, to_qt(colour_caption), look.text);
+  if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+  const QFont chosen = dialog.selectedFont();
+  look.font = {.height = -qRound(chosen.pointSizeF() * pixels_a_point),
                .weight = chosen.weight(),
                .face = from_qt(chosen.family()),
                .italic = chosen.italic(),
                .underlined = chosen.underline(),
                .struck_out = chosen.strikeOut()};
+  return look;
 }
 
 std::optional<tcolour> ask_for_colour(twindow& parent, std::string_view caption, tcolour colour) {
-  const QColor chosen = QColorDialog::getColor(colour_of(colour), dialog_parent(&parent), to_qt(caption));
-  if (!chosen.isValid()) return std::nullopt;
-  return make_colour(chosen.red(), chosen.green(), chosen.blue());
+  return chosen_colour(dialog_parent(&parent), to_qt(caption), colour);
 }
 
 }  // namespace kv

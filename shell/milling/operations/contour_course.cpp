@@ -1,7 +1,7 @@
 #include "shell/milling/operations/contour_course.hpp"
 
 #include "cam/milling/builder.hpp"
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"

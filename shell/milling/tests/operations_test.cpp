@@ -100,6 +100,12 @@ TEST(milling_operations, a_section_profile_gives_the_planes_until_it_is_taken_of
                   asks("Remove the profile association of the selected contours?\"") + ";dialog FRECANAL"));
 }
 
+TEST(milling_operations, the_analysis_looks_for_the_entry_behind_a_plunge) {
+  const std::string made = line + as_paths + "command 3004;answer FREPERFIL 161=1 128=1 144=6 146=10 120=4 105=9;";
+  EXPECT_THAT(after(made + into_a_sequence, "command 302;press 1"),
+              AllOf(HasSubstr("Z Travel : 10.000"), Not(HasSubstr("Problems found"))));
+}
+
 TEST(milling_operations, letters_take_a_tool_from_the_library) {
   EXPECT_THAT(after("", "command 2060;press 199;answer FREBIB 113=\"BALL D4\";read 130 134 135;press 2"),
               EndsWith(steps("read 130 \"11,11\";read 134 \"4.000\";read 135 \"2.000\"")));

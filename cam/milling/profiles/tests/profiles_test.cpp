@@ -1,4 +1,4 @@
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
 #include "cam/tests/millings.hpp"
 
 namespace kv::milling_test {
@@ -134,6 +134,7 @@ TEST(Profile, GoesBackAndForthWithTheToolOnOneSideOfTheWall) {
   tmilling_parameters p = compensated(uf_perfil, cp_esq);
   p.helix_wanted = 1;
   EXPECT_EQ(path_of(p, {stroke}), R"(
+ramp 0,5,0 > 0,5,-2
 line 0,5,-2 > 0,0,-2 in sem
 line 0,0,-2 > 20,0,-2 esq
 line 20,0,-2 > 20,5,-2 out sem

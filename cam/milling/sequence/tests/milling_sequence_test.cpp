@@ -107,12 +107,13 @@ TEST_F(MillingSequence, KeepsRapidLinksAndPlungesAsTheyAre) {
   p.avan1 = 0;
   tdrawing_object* path = slot(p);
   const telement plunge = vertical_link({0, 0}, 0, -50);
-  path->set_elements({ramp_move({}, {}), rapid_link({0, 0}, {9999, 0}), plunge, point(0, 0), line({0, 0}, {1, 0})});
+  const telement ramp = ramp_move({}, {50, 0, 0});
+  path->set_elements({ramp, rapid_link({0, 0}, {9999, 0}), plunge, point(0, 0), line({0, 0}, {1, 0})});
   shop.sequence({path});
   const tmoves records = write();
   ASSERT_EQ(records.size(), 10u);
   EXPECT_EQ(std::tuple(element_feed(records[5]), element_feed(records[6]), records[7]), std::tuple(50, 9999, plunge));
-  EXPECT_FLOAT_EQ(toperation_end::from(records[9]).time, 2 * (1 + 0.5f));
+  EXPECT_FLOAT_EQ(toperation_end::from(records[9]).time, 2 * (1 + 1 + 0.5f));
 }
 
 TEST_F(MillingSequence, RepeatsOnTheRotaryTable) {

@@ -121,6 +121,21 @@ TEST_F(editor, tells_sequences_of_one_name_apart_also_at_the_next_start) {
   running->run(ec_first_recent);
 }
 
+TEST_F(editor, finds_and_replaces_from_its_box) {
+  teditor& e = start({folder.file("a.cnc", "F100 X1\r\nf100\r\nF100").native()});
+  e.run(ec_replace);
+  tdialog& box = e.last_search()->dialog();
+  box.type(100, "F100"), box.type(101, "F80");
+  box.click(button_ok), box.click(button_ok), box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F100 X1\r\nF80\r\nF100");
+  box.click(121);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF80");
+  expect_box("It is not possible to find \"F100\"");
+  box.click(button_ok);
+  running.reset();
+  wait_until([] { return false; }, 50ms);  // the box is activated only now, and must not call the editor
+}
+
 TEST_F(editor, remembers_nine_files) {
   teditor& e = start();
   for (const char name : std::string_view("abcdefghijkc")) {
@@ -131,6 +146,14 @@ TEST_F(editor, remembers_nine_files) {
   for (const tseen_item& item : seen_menu_items(e.window()))
     if (item.command >= ec_first_recent && item.command < ec_undo) recent += item.text.back();
   EXPECT_EQ(recent, "ckjihgfed");
+}
+
+TEST_F(editor, takes_the_stored_size_of_its_font_unless_there_is_a_height) {
+  tregistry_key font = open_registry_key(tsettings_root::user, settings_base, "Editor\\fonte", true);
+  font.write_string("size", "12");
+  EXPECT_EQ(load_editor_settings().look.font.height, -16);
+  font.write_string("height", "-13");
+  EXPECT_EQ(load_editor_settings().look.font.height, -13);
 }
 
 TEST_F(editor, prints_the_pages_and_copies_that_are_asked_for) {

@@ -1,6 +1,6 @@
 #pragma once
 // The way of the tool over upright passes: along one, along the wall to the next, and lifted where none is beside it.
-#include "cam/pockets/pass_lines.hpp"
+#include "cam/milling/pockets/pass_lines.hpp"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,9 +1,9 @@
-#include "cam/pockets/section_pocket.hpp"
+#include "cam/milling/pockets/section_pocket.hpp"
 
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
+#include "cam/milling/pockets/pocket_level.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pocket_level.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "platform/base/faults.hpp"
 
@@ -119,19 +119,25 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   return path;
 }
 
-void append_level(tmoves& path, tmoves level, double height) {
-  for (telement& move : level) {
-    if (move.kind() == trram) continue;
-    move = move_at_height(move, height);
-    set_element_compensation(move, cp_sem);
-  }
+// Wherever the tool has been lifted, it feeds down from the level above.
+void append_level(tmoves& path, const tmoves& moves, const tlevel& level) {
   if (!path.empty()) {
-    const tpoint from = element_end_point(path.back()), to = element_start_point(level.front());
-    const double above = element_end_z(path.back()), below = element_start_z(level.front());
+    const tpoint from = element_end_point(path.back()), to = element_start_point(moves.front());
+    const double above = element_end_z(path.back());
+    const double below = element_start_z(move_at_height(moves.front(), level.height));
     if (!same_point(from, to)) path.push_back(move_at_height(rapid_link(from, to), above));
     else if (sign_tol(above - below) != 0) path.push_back(vertical_link(to, above, below));
   }
-  path.insert(path.end(), level.begin(), level.end());
+  for (telement move : moves) {
+    if (move.kind() != trram) {
+      move = move_at_height(move, level.height);
+      set_element_compensation(move, cp_sem);
+      const bool lifted = path.empty() || (path.back().kind() != trr3d && is_rapid(path.back()));
+      if (lifted && !is_rapid(move) && level.above > level.height)
+        path.push_back(plunge_move(element_start_point(move), level.above, level.height));
+    }
+    path.push_back(move);
+  }
 }
 
 }  // namespace
@@ -156,7 +162,7 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
     const double levels_left = static_cast<double>(&levels->back() - &level + 1);
     if (!moves_fit(double(job.path.size()) + double(path.path.size()) * std::ceil(levels_left / 2)))
       return fault::no_memory;
-    append_level(job.path, std::move(path.path), level.height);
+    append_level(job.path, path.path, level);
     job.bottom = level.height;
   }
   if (job.path.empty()) return fault::tool_too_large;

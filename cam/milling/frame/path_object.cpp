@@ -1,4 +1,4 @@
-#include "cam/milling/path_object.hpp"
+#include "cam/milling/frame/path_object.hpp"
 
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"

@@ -1,4 +1,4 @@
-#include "cam/pockets/pass_linking.hpp"
+#include "cam/milling/pockets/pass_linking.hpp"
 
 #include <algorithm>
 #include <cmath>

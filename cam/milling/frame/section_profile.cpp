@@ -1,4 +1,4 @@
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
 
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"

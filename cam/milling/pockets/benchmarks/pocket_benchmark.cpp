@@ -1,5 +1,5 @@
 // A 6 mm tool in pockets with rows of islands, the smallest of 200 x 150 mm, and in one whose wall is many short lines.
-#include "cam/pockets/tests/pockets.hpp"
+#include "cam/milling/pockets/tests/pockets.hpp"
 
 #include <benchmark/benchmark.h>
 

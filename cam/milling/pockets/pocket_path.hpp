@@ -1,6 +1,6 @@
 #pragma once
 // Pockets and facing: all that lies inside a boundary and outside its islands is cleared.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 
 #include <vector>
 

@@ -1,10 +1,10 @@
-#include "cam/pockets/pocket_path.hpp"
+#include "cam/milling/pockets/pocket_path.hpp"
 
-#include "cam/milling/section_profile.hpp"
+#include "cam/milling/frame/section_profile.hpp"
+#include "cam/milling/pockets/pocket_level.hpp"
+#include "cam/milling/pockets/section_pocket.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pocket_level.hpp"
-#include "cam/pockets/section_pocket.hpp"
 #include "drawing/document/equal_passes.hpp"
 #include "platform/base/faults.hpp"
 

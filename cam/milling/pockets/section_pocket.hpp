@@ -1,6 +1,6 @@
 #pragma once
 // A pocket whose walls follow section profiles: level by level, with all heights in the path.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 
 #include <span>
 

@@ -1,4 +1,4 @@
-#include "cam/pockets/tests/pockets.hpp"
+#include "cam/milling/pockets/tests/pockets.hpp"
 
 #include <gtest/gtest.h>
 #include <limits>

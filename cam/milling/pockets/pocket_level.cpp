@@ -1,6 +1,6 @@
-#include "cam/pockets/pocket_level.hpp"
+#include "cam/milling/pockets/pocket_level.hpp"
 
-#include "cam/pockets/raster_pocket.hpp"
+#include "cam/milling/pockets/raster_pocket.hpp"
 
 namespace kv {
 

@@ -1,6 +1,6 @@
 #pragma once
 // How the path that a generator has made comes into the drawing.
-#include "cam/milling/milling_job.hpp"
+#include "cam/milling/frame/milling_job.hpp"
 #include "cam/paths/sound_numbers.hpp"
 
 #include <string_view>

@@ -1,7 +1,7 @@
-#include "cam/pockets/raster_pocket.hpp"
+#include "cam/milling/pockets/raster_pocket.hpp"
 
+#include "cam/milling/pockets/pass_linking.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pass_linking.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
 #include "platform/base/faults.hpp"

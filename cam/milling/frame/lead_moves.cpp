@@ -1,4 +1,4 @@
-#include "cam/milling/lead_moves.hpp"
+#include "cam/milling/frame/lead_moves.hpp"
 
 #include "cam/paths/lead_shape.hpp"
 #include "platform/base/faults.hpp"

@@ -1,7 +1,7 @@
 #pragma once
 // Pockets to clear, and what geometry alone says about their paths.
+#include "cam/milling/pockets/pocket_path.hpp"
 #include "cam/paths/work_contours.hpp"
-#include "cam/pockets/pocket_path.hpp"
 #include "drawing/kernel/tests/contours.hpp"
 
 #include <algorithm>

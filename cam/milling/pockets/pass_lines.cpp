@@ -1,4 +1,4 @@
-#include "cam/pockets/pass_lines.hpp"
+#include "cam/milling/pockets/pass_lines.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,40 @@
+#include "platform/gui/text_view.hpp"
+
+#include "platform/gui/window.hpp"
+#include "tests/support/gui.hpp"
+
+#include <QApplication>
+#include <QColorDialog>
+#include <QPushButton>
+#include <QTimer>
+
+namespace kv {
+namespace {
+
+void choose_yellow() {
+  auto* colours = qobject_cast<QColorDialog*>(QApplication::activeModalWidget());
+  colours->setCurrentColor(Qt::yellow);
+  colours->accept();
+}
+
+TEST(font_dialog, brings_the_colour_of_the_text_along) {
+  test_application();
+  twindow_program program;
+  const auto window = make_window({}, program);
+  const ttext_appearance before{.font = {.height = -16, .italic = true}, .text = 0, .background = make_colour(1, 2, 3)};
+  QTimer::singleShot(0, [] {
+    auto* fonts = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    QTimer::singleShot(0, choose_yellow);
+    for (QPushButton* button : fonts->findChildren<QPushButton*>())
+      if (button->text() == "Colour...") button->click();
+    fonts->accept();
+  });
+  const auto after = ask_for_font(*window, "Font", "Colour", before);
+  ASSERT_TRUE(after);
+  EXPECT_EQ(after->text, make_colour(255, 255, 0));
+  EXPECT_EQ(after->background, before.background);
+  EXPECT_EQ(after->font.height, -16);
+}
+
+}  // namespace
+}  // namespace kv
