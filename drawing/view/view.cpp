@@ -14,7 +14,7 @@ constexpr float smallest_span = 0.0005F, smallest_zoom = 0.0001F, largest_zoom =
 // Halves away from zero; the difference of two results fits as well.
 std::int32_t nearest(double value) {
   constexpr double farthest = 1 << 30;
-  return static_cast<std::int32_t>(std::round(std::clamp(value, -farthest, farthest)));
+  return static_cast<std::int32_t>(std::round(std::fmax(std::fmin(value, farthest), -farthest)));
 }
 
 void set_span(float& low, float& high, double half) {

@@ -16,10 +16,12 @@ struct told_record : tbyte_record<42> {
   static constexpr std::size_t geometry = 2;
 
   old_tipo_elem_traj kind() const { return get<old_tipo_elem_traj>(1); }
-  bool is_finite() const {
+  // The format has no signature: any other file reads as numbers that no drawing holds.
+  bool is_sound() const {
+    constexpr double largest = 1e12;
     const std::size_t values = kind() == old_trpon ? 2 : 5;
     for (std::size_t i = 0; i < values; ++i)
-      if (!std::isfinite(get<double>(geometry + i * sizeof(double)))) return false;
+      if (!(std::abs(get<double>(geometry + i * sizeof(double))) <= largest)) return false;
     return true;
   }
   telement element() const {
@@ -31,7 +33,7 @@ struct told_record : tbyte_record<42> {
 int read_records(tfile& file, std::vector<telement>& elements) {
   for (told_record record; !file.at_end() && file.read_record(record) == 0;) {
     if (record.kind() < old_trpon || record.kind() > old_accir) continue;
-    if (!record.is_finite()) return fault::value_out_of_range;
+    if (!record.is_sound()) return fault::value_out_of_range;
     if (!within_memory([&] { elements.push_back(record.element()); })) return fault::no_memory;
   }
   return file.result();

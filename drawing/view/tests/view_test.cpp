@@ -53,6 +53,7 @@ TEST(View, LeadsFromTheDrawingToTheScreenAndBack) {
   EXPECT_EQ(view.screen_depth({0, 0, 0}), 0x80000000u);
   EXPECT_EQ(view.screen_depth({0, 0, 5000}), 0u);
   view.world_to_screen_opt({1e30, -1e30}, false);  // stays a number
+  EXPECT_GT(view.world_to_screen_opt({0, NAN}, false).y, -(1 << 30) - 1000);
 }
 
 TEST(View, SnapsToTheGridThatIsShown) {

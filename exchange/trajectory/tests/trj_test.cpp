@@ -15,8 +15,10 @@ TEST(old_trajectory, what_stands_before_an_error_stays) {
   const tscratch scratch;
   const std::string sound =
       record(1, {1, 2, NAN}) + record(4, {NAN}) + record(2, {0, 0, 5, 0, 0}) + record(3, {0, 0, pi / 2, 0, -2});
-  const std::pair<std::string, int> endings[] = {
-      {"", 0}, {record(1, {}).substr(1), 100}, {record(3, {0, 0, 0, 1, INFINITY}) + record(1, {}), 256}};
+  const std::pair<std::string, int> endings[] = {{"", 0},
+                                                 {record(1, {}).substr(1), 100},
+                                                 {record(3, {0, 0, 0, 1, INFINITY}) + record(1, {}), 256},
+                                                 {record(1, {1e200, 0}), 256}};
   for (const auto& [ending, error] : endings) {
     tdocument document;
     EXPECT_EQ(import_trj(document, scratch.file("old.trj", sound + ending)), error);
