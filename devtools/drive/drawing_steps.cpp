@@ -92,6 +92,7 @@ void bytes(tdriver& driver, const tstep& step) {
 void contents(tdriver& driver, const tstep&) {
   for (const tdrawing_object& object : driver.main().drawing().objects()) {
     if (object.type == tt_liga || object.name().starts_with("Imagem")) continue;  // made anew when it is read
+    if (object.type == tt_amar && object.element_count() == 0) continue;          // dropped then
     const bool derived = object.source_link() != nullptr;  // it has no name and no parameters there
     // A wire path without its technology gets default values when it is read.
     std::string all = derived || object.type == tt_usi1 ? "" : in_hex(object.parameters);

@@ -43,6 +43,7 @@ class trandom_operator {
     constexpr int most_steps = 50, right_clicks = 3;
     if (left_ < -most_steps) return {};
     if (open) return "press " + int_to_str(open->controls() && open->controls()->has(button_no) ? button_no : 2);
+    if (driver_.main().simulating) return "command 304";
     if (++closing_clicks_ > right_clicks) return {};
     return closing_clicks_ == right_clicks ? "key escape" : "click 0 0 right";
   }
