@@ -45,7 +45,8 @@ class tpost_lathe_07 : public tmill_turn_run {
     post_m_block(251);
   }
 
-  // The drawing's X lies on Z then; X0. would be the spindle's axis.
+  // Unlike on a mill, without the sign and factor of its axis. For a vertical tool the drawing's X lies on Z: X0. would
+  // be the spindle's axis.
   void post_beside_word(char axis, double value) override {
     post_write_number(is_vertical && axis == 'X' ? 'Z' : axis, value);
   }
