@@ -100,10 +100,13 @@ TEST(milling_operations, a_section_profile_gives_the_planes_until_it_is_taken_of
                   asks("Remove the profile association of the selected contours?\"") + ";dialog FRECANAL"));
 }
 
-TEST(milling_operations, the_analysis_looks_for_the_entry_behind_a_plunge) {
-  const std::string made = line + as_paths + "command 3004;answer FREPERFIL 161=1 128=1 144=6 146=10 120=4 105=9;";
-  EXPECT_THAT(after(made + into_a_sequence, "command 302;press 1"),
-              AllOf(HasSubstr("Z Travel : 10.000"), Not(HasSubstr("Problems found"))));
+TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {
+  for (const std::string depth_per_pass : {"10", "2.5"}) {
+    const std::string made =
+        line + as_paths + "command 3004;answer FREPERFIL 161=1 128=1 144=6 120=4 105=9 146=" + depth_per_pass + ";";
+    EXPECT_THAT(after(made + into_a_sequence, "command 302;press 1"),
+                AllOf(HasSubstr("Z Travel : 10.000"), Not(HasSubstr("Problems found"))));
+  }
 }
 
 TEST(milling_operations, letters_take_a_tool_from_the_library) {
