@@ -109,6 +109,18 @@ TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {
   }
 }
 
+TEST(milling_operations, a_feed_for_one_element_reaches_the_program_unless_cancelled) {
+  tdrive program;
+  const std::string slot = square + "command 3002;answer FRECANAL 107=0,-2 146=2 153=220;" + into_a_sequence;
+  EXPECT_EQ(after(program, slot + "command 163;",
+                  "command 3009;click 30 0;set 101=99 160=1;press 163;read 101;press 2;"
+                  "command 3009;click 60 30;read 101;answer FREEDTELEM 101=77"),
+            steps("dialog FREEDTELEM;read 101 \"99.0\";dialog FREEDTELEM;read 101 \"220.0\""));
+  const std::string written = program_of(program, "part");
+  expect_in_order(written, {"X60 F220", "Y60 F77", "X0 F220"});
+  EXPECT_THAT(written, Not(HasSubstr("F99")));
+}
+
 TEST(milling_operations, letters_take_a_tool_from_the_library) {
   EXPECT_THAT(after("", "command 2060;press 199;answer FREBIB 113=\"BALL D4\";read 130 134 135;press 2"),
               EndsWith(steps("read 130 \"11,11\";read 134 \"4.000\";read 135 \"2.000\"")));
