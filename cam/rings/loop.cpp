@@ -20,11 +20,6 @@ std::vector<tpiece> with_length(std::vector<tpiece> pieces) {
   return pieces;
 }
 
-tnearest nearest_on(const tpiece& piece, const tpoint& point) {
-  return piece.is_arc ? nearest_on_arc(point, piece.arc, {piece.start, piece.end})
-                      : nearest_on_segment(point, piece.segment());
-}
-
 double angle_along(const tarc& arc, double way) { return normalize_angle(arc.start_angle + way / arc.radius); }
 
 tpoint point_along(const tpiece& piece, double way, double length) {
@@ -110,7 +105,7 @@ std::optional<tloop_place> tloop::nearest(const tpoint& point, double reach) con
   std::optional<tloop_place> found;
   for (std::size_t i = next_in(box_around(point, reach), 0); i < pieces_.size();
        i = next_in(box_around(point, reach), i + 1)) {
-    const tnearest on_piece = nearest_on(pieces_[i], point);
+    const tnearest on_piece = nearest_on_piece(point, pieces_[i]);
     if (!(found ? is_shorter(on_piece.distance, reach) : on_piece.distance <= reach)) continue;
     found = {place_of(i, on_piece.point), on_piece.distance};
     reach = on_piece.distance;
@@ -165,8 +160,8 @@ std::vector<tloop_pair> loop_meetings(const tloop& a, const tloop& b) {
       const tpiece& of_b = b.pieces()[j];
       const auto enter = [&](const tpoint& point) { meetings.push_back({a.place_of(i, point), b.place_of(j, point)}); };
       for (const tpoint& point : pieces_meeting(of_a, of_b, false).points) enter(point);
-      if (nearest_on(of_b, of_a.start).distance < touching) enter(of_a.start);
-      if (nearest_on(of_a, of_b.start).distance < touching) enter(of_b.start);
+      if (nearest_on_piece(of_a.start, of_b).distance < touching) enter(of_a.start);
+      if (nearest_on_piece(of_b.start, of_a).distance < touching) enter(of_b.start);
     }
   }
   return meetings;

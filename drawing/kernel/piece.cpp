@@ -155,6 +155,11 @@ double piece_direction(const tpiece& piece, bool at_end) {
   return normalize_angle((at_end ? piece.arc.end_angle : piece.arc.start_angle) + sign_tol(piece.arc.radius) * pi / 2);
 }
 
+tnearest nearest_on_piece(const tpoint& point, const tpiece& piece) {
+  return piece.is_arc ? nearest_on_arc(point, piece.arc, {piece.start, piece.end})
+                      : nearest_on_segment(point, piece.segment());
+}
+
 tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended) {
   if (a.is_arc && b.is_arc) return arcs_meeting(a.arc, b.arc, extended, extended);
   if (a.is_arc) return segment_arc_meeting(b.segment(), a.arc, extended, extended);

@@ -2,6 +2,7 @@
 // A segment or an arc of a contour, taken apart for work on many elements: what is asked again and again is worked out
 // once.
 #include "common/geometry/crossings.hpp"
+#include "common/geometry/elements.hpp"
 #include "common/geometry/foundations.hpp"
 #include "drawing/kernel/closure.hpp"
 
@@ -57,6 +58,7 @@ int path_winding(const std::vector<tpiece>& path, twinding winding);
 tpoint piece_point_at(const tpiece& piece, double t);
 inline tpoint piece_midpoint(const tpiece& piece) { return piece_point_at(piece, 0.5); }
 double piece_direction(const tpiece& piece, bool at_end);
+tnearest nearest_on_piece(const tpoint& point, const tpiece& piece);
 
 // The points that two pieces have in common, extended or as they are.
 tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended);

@@ -13,12 +13,6 @@ namespace {
 
 constexpr double crossing_margin = 0.001;
 
-double distance_to(const tpoint& point, const tpiece& piece) {
-  return (piece.is_arc ? nearest_on_arc(point, piece.arc, {piece.start, piece.end})
-                       : nearest_on_segment(point, piece.segment()))
-      .distance;
-}
-
 // The contour that a path keeps its distance from.
 class tkept_distance {
  public:
@@ -30,7 +24,7 @@ class tkept_distance {
   bool is_nearer(const tpoint& point, double than) const {
     const tbox reach = widened({point.x, point.y, point.x, point.y}, than);
     for (std::size_t i = boxes_.next(reach, 0); i < contour_.size(); i = boxes_.next(reach, i + 1))
-      if (distance_to(point, contour_[i]) < than) return true;
+      if (nearest_on_piece(point, contour_[i]).distance < than) return true;
     return false;
   }
 

@@ -60,7 +60,11 @@ int mill_strokes(tdocument& document, const ttext_font& font, const tengraving& 
 int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving) {
   if (!(engraving.top > engraving.bottom)) return fault::top_not_above_bottom;
   document.push_undo(ou_constr);
-  return engraving.construction ? draw_strokes(document, font, engraving) : mill_strokes(document, font, engraving);
+  if (engraving.construction) return draw_strokes(document, font, engraving);
+  const int error = mill_strokes(document, font, engraving);
+  // Without its image a milling has no bottom, and would be cut down to height 0.
+  if (error != 0) document.undo_last();
+  return error;
 }
 
 }  // namespace kv

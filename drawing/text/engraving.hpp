@@ -15,8 +15,8 @@ struct tengraving {
   tparameters parameters;     // of the milling; its pass depth becomes one that fits
 };
 
-// 0, 327 when the top is not above the bottom, 8 without memory, or 313 for a character that the font lacks; what was
-// made before that stays. It can be undone by one step, so the command opens none.
+// 0, 327 when the top is not above the bottom, 8 without memory, or 313 for a character that the font lacks; strokes
+// drawn before that stay, a milling does not. It can be undone by one step, so the command opens none.
 int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving);
 
 }  // namespace kv

@@ -13,6 +13,8 @@
 #include "shell/window/commands.hpp"
 #include "shell/window/modes.hpp"
 
+#include <algorithm>
+
 namespace kv {
 namespace {
 
@@ -35,8 +37,10 @@ struct tdimensioning {
     for (std::size_t i = 0; i < picks.size(); ++i) {
       if (i < all.elements.size()) all.elements[i] = picks[i].element;
       if (i < all.picked_at.size()) all.picked_at[i] = picks[i].click;
-      all.placed = picks[i].click;
     }
+    // Not the last one: the click that ends an angle would change the side that its preview showed.
+    const auto placing = std::ranges::find(picks, false, &tdimension_pick::highlighted);
+    if (placing != picks.end()) all.placed = placing->click;
     return all;
   }
 };

@@ -60,8 +60,7 @@ double depth_in_part(const tpoint& point, double reach, const std::vector<tpiece
   double least = reach, behind = 0;
   for (std::size_t i = boxes.next(around, 0); i < profile.size(); i = boxes.next(around, i + 1)) {
     const tpiece& piece = profile[i];
-    const tnearest near = piece.is_arc ? nearest_on_arc(point, piece.arc, {piece.start, piece.end})
-                                       : nearest_on_segment(point, piece.segment());
+    const tnearest near = nearest_on_piece(point, piece);
     if (near.distance > least + 1e-9) continue;
     const double along = !piece.is_arc
                              ? piece.angle

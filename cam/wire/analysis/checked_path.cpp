@@ -15,6 +15,8 @@ namespace {
 constexpr telement_kinds checked_kinds{sgret, accir, sg3d, ac3d};
 
 bool is_line(const telement& move) { return traits_of(move).shape == tshape::segment; }
+// The tool goes down to the level of the next pass, which has leads of its own.
+bool parts_passes(const telement& move) { return is_plunge(move) || move.kind() == trr3d; }
 tfindings findings_of(const telement& move) { return element_word49(move); }
 
 telement in_plane(telement move) {
@@ -73,7 +75,10 @@ void tchecked_path::note(std::size_t i, tfindings findings) {
   set_element_word49(moves_[i], findings_of(moves_[i]) | findings);
 }
 
-std::size_t tchecked_path::entry() const { return is_plunge(path_.elements().front()) ? 1 : 0; }
+bool tchecked_path::is_entry(std::size_t i) const { return i == 0 || parts_passes(path_.elements()[i - 1]); }
+bool tchecked_path::is_exit(std::size_t i) const {
+  return i + 1 == moves_.size() || parts_passes(path_.elements()[i + 1]);
+}
 
 // A stop point parts nothing.
 std::vector<tchecked_path::tjoint> tchecked_path::joints() const {
@@ -90,7 +95,7 @@ void tchecked_path::reconnect(bool extend_leads) {
   for (const auto [i, j] : joints()) {
     telement &a = moves_[i], &b = moves_[j];
     if (same_point(element_end_point(a), element_start_point(b))) continue;
-    const bool first = i == entry(), last = j + 1 == moves_.size();
+    const bool first = is_entry(i), last = is_exit(j);
     if (const auto point = meeting_point(a, b, extend_leads || !(is_line(a) && is_line(b) && (first || last)))) {
       move_end(a, *point, true);
       move_end(b, *point, false);
@@ -114,7 +119,7 @@ tdrawing_object* tchecked_path::conclude(tdocument& document, tpath_result& resu
   for (std::size_t i = 0; i < moves_.size(); ++i) {
     const telement& move = moves_[i];
     if (move.kind() != trnulo) {
-      if (i > entry() && i + 1 < moves_.size() && is_inverted(move, path_.elements()[i])) note(i, finding::inverted);
+      if (!is_entry(i) && !is_exit(i) && is_inverted(move, path_.elements()[i])) note(i, finding::inverted);
       extend_bounding_box(result.travel, move.box());
     }
     if (findings_of(move) != 0) mark_finding(document, move.box());

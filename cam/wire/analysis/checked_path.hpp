@@ -59,7 +59,9 @@ class tchecked_path {
     std::size_t earlier, later;
   };
   std::vector<tjoint> joints() const;
-  std::size_t entry() const;  // the first move in the plane, of a path that has any
+  // The first and the last move of a pass.
+  bool is_entry(std::size_t i) const;
+  bool is_exit(std::size_t i) const;
 
   const tdrawing_object& path_;
   tmoves moves_;

@@ -77,6 +77,8 @@ TEST(Engraving, SaysWhatItCannotDo) {
   EXPECT_FALSE(document.undo_available());
   EXPECT_EQ(document.object_count(), 1);
   EXPECT_EQ(create_engraving_text(document, font_of(plain_font), lettering("IX")), 313);
+  EXPECT_FALSE(document.undo_available());
+  EXPECT_EQ(document.object_count(), 1);
 }
 
 // A text that is cut while it follows the cursor says so, for the moment when it is placed.

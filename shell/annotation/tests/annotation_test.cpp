@@ -35,6 +35,13 @@ TEST(dimensions, the_right_button_takes_the_picks_back_one_by_one) {
             std::string::npos);
 }
 
+TEST(dimensions, an_angle_stays_on_the_side_of_its_first_click) {
+  // The arc of 53.13 degrees behind the corner, less 2 mm for each arrowhead, and not the rest of the turn.
+  EXPECT_NE(output_of(part + steps("command 7009;click 30 0;click 15 20;click 20 10;click -16 -12;elements 2"))
+                .find("accir 0 0 20 -19.9001 -1.9967 -13.5374 -14.7221\n"),
+            std::string::npos);
+}
+
 TEST(annotations, a_preview_leaves_no_trace_in_the_picture_or_the_file) {
   tdrive program;
   const std::string output = program.run(

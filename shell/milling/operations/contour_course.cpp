@@ -112,8 +112,6 @@ void show_open_contour(tgraphic_view& drawing, const tdrawing_object& contour) {
   for (const telement& mark : drawing.construction().elements().subspan(before)) drawing.draw_element(mark, 0);
 }
 
-}  // namespace
-
 void run_contour_operation(tmain_window& main, const tcommand_call& call, const tcontour_operation& how) {
   std::optional<tcourse>& waiting = main.state<tpicking_course>().waiting;
   std::optional<tcourse> course = std::exchange(waiting, {});
@@ -130,6 +128,12 @@ void run_contour_operation(tmain_window& main, const tcommand_call& call, const 
   how.operation.complete(course->plan.values);
   const tmilling_result result = build(main, *course);
   show_outcome(main, result.error, result.warning);
+}
+
+}  // namespace
+
+std::function<void(tmain_window&, const tcommand_call&)> contour_command(const tcontour_operation& how) {
+  return [how](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, how); };
 }
 
 bool are_closed(tmain_window& main, tcontours contours) {

@@ -3,6 +3,7 @@
 // dialog and its picks to the tool paths.
 #include "shell/milling/operations/operation.hpp"
 
+#include <functional>
 #include <span>
 
 namespace kv {
@@ -22,7 +23,7 @@ struct tcontour_operation {
   bool (*examine)(tmain_window&, tcontours, tcontour_plan&) = nullptr;
 };
 
-void run_contour_operation(tmain_window&, const tcommand_call&, const tcontour_operation&);
+std::function<void(tmain_window&, const tcommand_call&)> contour_command(const tcontour_operation&);
 
 // For `examine`: these show their error.
 bool are_closed(tmain_window&, tcontours);

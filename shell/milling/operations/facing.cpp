@@ -45,9 +45,7 @@ tverdict check(tui& ui, const toperation_values& v) {
 
 void complete(toperation_values& v) {
   tmilling_parameters& p = v.p;
-  p.vcomp = 0;
-  p.tcomp = p.tcompa = cp_sem;
-  p.matriz = p.poralt = true;
+  cut_with_tool_centre(p);
   p.profile_allowance = 0;
   p.desbco = p.ramp_entry = false;
   p.sointe = p.extref = p.intref = true;
@@ -58,18 +56,15 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return plan.edited || (are_closed(main, contours) && are_upright(main, contours));
 }
 
-const tcontour_operation facing{{.kind = uf_facear,
-                                 .form = form,
-                                 .coolant = coolant,
-                                 .defaults = defaults,
-                                 .reopen = take_bottom,
-                                 .follow = follow,
-                                 .check = check,
-                                 .complete = complete},
-                                1,
-                                examine};
-const tcommands commands{
-    {3001, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, facing); }}};
+const toperation facing{.kind = uf_facear,
+                        .form = form,
+                        .coolant = coolant,
+                        .defaults = defaults,
+                        .reopen = take_bottom,
+                        .follow = follow,
+                        .check = check,
+                        .complete = complete};
+const tcommands commands{{3001, contour_command({facing, 1, examine})}};
 
 }  // namespace
 }  // namespace kv

@@ -180,4 +180,10 @@ void set_compensation_value(tmilling_parameters& p) {
   p.vcomp = p.tcomp == cp_sem ? 0 : static_cast<float>(p.diam / 2);
 }
 
+void cut_with_tool_centre(tmilling_parameters& p) {
+  p.vcomp = 0;
+  p.tcomp = p.tcompa = cp_sem;
+  p.matriz = p.poralt = true;
+}
+
 }  // namespace kv

@@ -90,6 +90,8 @@ void take_bottom(const tdrawing_object& machining, toperation_values&);
 void undo_compensation_exchange(tmilling_parameters&);
 // What the control is told to keep from the path.
 void set_compensation_value(tmilling_parameters&);
+// For operations that leave the control nothing to compensate, and so have no side to choose.
+void cut_with_tool_centre(tmilling_parameters&);
 
 inline constexpr double dialog_tolerance = 0.0005;
 inline constexpr int without_compensation_question = 45;

@@ -84,11 +84,8 @@ tverdict check(tui& ui, const toperation_values& v) {
 }
 
 void complete(toperation_values& v) {
-  tmilling_parameters& p = v.p;
-  p.vcomp = 0;
-  p.tcomp = p.tcompa = cp_sem;
-  p.matriz = p.poralt = true;
-  p.contour_side = 0;
+  cut_with_tool_centre(v.p);
+  v.p.contour_side = 0;
 }
 
 bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
@@ -105,20 +102,17 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation pocket{{.kind = uf_pock,
-                                 .form = form,
-                                 .coolant = coolant,
-                                 .ramp_angle = ramp_angle,
-                                 .half_diameter = side_step,
-                                 .defaults = defaults,
-                                 .reopen = reopen,
-                                 .follow = follow,
-                                 .check = check,
-                                 .complete = complete},
-                                4,
-                                examine};
-const tcommands commands{
-    {3005, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, pocket); }}};
+const toperation pocket{.kind = uf_pock,
+                        .form = form,
+                        .coolant = coolant,
+                        .ramp_angle = ramp_angle,
+                        .half_diameter = side_step,
+                        .defaults = defaults,
+                        .reopen = reopen,
+                        .follow = follow,
+                        .check = check,
+                        .complete = complete};
+const tcommands commands{{3005, contour_command({pocket, 4, examine})}};
 
 }  // namespace
 }  // namespace kv

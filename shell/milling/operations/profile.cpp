@@ -148,18 +148,15 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation profile{{.kind = uf_perfil,
-                                  .form = form,
-                                  .coolant = coolant,
-                                  .defaults = defaults,
-                                  .reopen = reopen,
-                                  .follow = follow,
-                                  .check = check,
-                                  .complete = complete},
-                                 3,
-                                 examine};
-const tcommands commands{
-    {3004, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, profile); }}};
+const toperation profile{.kind = uf_perfil,
+                         .form = form,
+                         .coolant = coolant,
+                         .defaults = defaults,
+                         .reopen = reopen,
+                         .follow = follow,
+                         .check = check,
+                         .complete = complete};
+const tcommands commands{{3004, contour_command({profile, 3, examine})}};
 
 }  // namespace
 }  // namespace kv

@@ -50,11 +50,10 @@ tverdict check(tui&, const toperation_values& v) { return check_planes_and_corne
 
 void complete(toperation_values& v) {
   tmilling_parameters& p = v.p;
-  p.vcomp = 0;
-  p.tcomp = p.tcompa = cp_sem;
+  cut_with_tool_centre(p);
   p.on_contour_entry = !p.ent_can;
   if (p.ent_can) p.helix_wanted = 1;
-  p.matriz = p.poralt = p.esptde = true;
+  p.esptde = true;
 }
 
 bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
@@ -64,19 +63,16 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   return true;
 }
 
-const tcontour_operation slot{{.kind = uf_canal,
-                               .form = form,
-                               .coolant = coolant,
-                               .ramp_angle = ramp_angle,
-                               .defaults = defaults,
-                               .reopen = take_bottom,
-                               .follow = follow,
-                               .check = check,
-                               .complete = complete},
-                              2,
-                              examine};
-const tcommands commands{
-    {3002, [](tmain_window& main, const tcommand_call& call) { run_contour_operation(main, call, slot); }}};
+const toperation slot{.kind = uf_canal,
+                      .form = form,
+                      .coolant = coolant,
+                      .ramp_angle = ramp_angle,
+                      .defaults = defaults,
+                      .reopen = take_bottom,
+                      .follow = follow,
+                      .check = check,
+                      .complete = complete};
+const tcommands commands{{3002, contour_command({slot, 2, examine})}};
 
 }  // namespace
 }  // namespace kv

@@ -100,10 +100,25 @@ TEST(milling_operations, a_section_profile_gives_the_planes_until_it_is_taken_of
                   asks("Remove the profile association of the selected contours?\"") + ";dialog FRECANAL"));
 }
 
-TEST(milling_operations, the_analysis_looks_for_the_entry_behind_a_plunge) {
-  const std::string made = line + as_paths + "command 3004;answer FREPERFIL 161=1 128=1 144=6 146=10 120=4 105=9;";
-  EXPECT_THAT(after(made + into_a_sequence, "command 302;press 1"),
-              AllOf(HasSubstr("Z Travel : 10.000"), Not(HasSubstr("Problems found"))));
+TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {
+  for (const std::string depth_per_pass : {"10", "2.5"}) {
+    const std::string made =
+        line + as_paths + "command 3004;answer FREPERFIL 161=1 128=1 144=6 120=4 105=9 146=" + depth_per_pass + ";";
+    EXPECT_THAT(after(made + into_a_sequence, "command 302;press 1"),
+                AllOf(HasSubstr("Z Travel : 10.000"), Not(HasSubstr("Problems found"))));
+  }
+}
+
+TEST(milling_operations, a_feed_for_one_element_reaches_the_program_unless_cancelled) {
+  tdrive program;
+  const std::string slot = square + "command 3002;answer FRECANAL 107=0,-2 146=2 153=220;" + into_a_sequence;
+  EXPECT_EQ(after(program, slot + "command 163;",
+                  "command 3009;click 30 0;set 101=99 160=1;press 163;read 101;press 2;"
+                  "command 3009;click 60 30;read 101;answer FREEDTELEM 101=77"),
+            steps("dialog FREEDTELEM;read 101 \"99.0\";dialog FREEDTELEM;read 101 \"220.0\""));
+  const std::string written = program_of(program, "part");
+  expect_in_order(written, {"X60 F220", "Y60 F77", "X0 F220"});
+  EXPECT_THAT(written, Not(HasSubstr("F99")));
 }
 
 TEST(milling_operations, letters_take_a_tool_from_the_library) {
