@@ -253,12 +253,12 @@ const tpost_machine machine(
                   {.description = R"lines(group "Corte Principal|Main Cut|Corte Principal|Coupe Principale"
   check 131 "G95F(%)"
   row
-    edit 140 width 4 read_only
+    edit 140 width 4 read_only unit "(%)"
     button 141 "+" width 3
     button 142 "-" width 3
   check 130 "Espera Após o Corte Principal|Delay After Main Cut|Espera tras el Corte Principal|Délai après la Coupe Principale"
   row
-    edit 145 width 4 read_only unit "s"
+    edit 145 width 4 read_only unit "(s)"
     button 146 "+" width 3
     button 147 "-" width 3
 )lines",
