@@ -31,9 +31,15 @@ double distance_from(const tpoint& point, const tmoves& contour) {
 
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
 
-// The direction of the frame's x axis.
-double roughing_frame(const tline& chord, const tpoint& limit, double angle) {
-  const bool below = foot_on_line(limit, chord).y > limit.y + 1e-9;
+bool cuts_upwards(const tlathe_params& tool) {
+  return (tool.width > geo_tolerance ? std::sin(tool.tool_angle) : orientation_vector(tool.orientation).y) > 0.5;
+}
+
+// The direction of the frame's x axis. Nothing lies above or below a plain face: there the tool tells.
+double roughing_frame(const tline& chord, const tlathe_params& p) {
+  const double angle = p.roughing_angle;
+  const bool along_to_face = std::abs(std::cos(chord.angle)) < geo_tolerance && std::abs(angle) < pi / 4;
+  const bool below = along_to_face ? cuts_upwards(p) : foot_on_line(p.limit, chord).y > p.limit.y + 1e-9;
   const bool falls = std::sin(chord.angle) * std::cos(chord.angle) < geo_tolerance;
   const bool steep = falls ? angle - geo_tolerance > pi / 4 : angle + geo_tolerance < -pi / 4;
   return exact_angle(angle + (below != steep ? pi : 0));
@@ -230,7 +236,7 @@ troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edg
   const int side = sign_tol(signed_distance_to_line(p.limit, chord));
   require(side != 0 || !stock.empty(), limit_in_line);
   const bool left = side < 0;
-  troughing_region region{.turn = roughing_frame(chord, p.limit, p.roughing_angle)};
+  troughing_region region{.turn = roughing_frame(chord, p)};
   const tpoint clearance = clearance_vector(profile, p, region.turn);
   const tmoves rough = profile_with_allowance(profile, p.face_allowance, p.radial_allowance, left);
   region.part = build_tool_reference_path(rough, p, edges, left);
