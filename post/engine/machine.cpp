@@ -31,6 +31,21 @@ std::string indented(std::string_view lines) {
   return text;
 }
 
+// A long group goes on in a second column, so that the window fits a small screen. A row at its head stays above
+// both.
+void fold_long_groups(tdialog_item& item) {
+  using enum tdialog_item::tkind;
+  constexpr std::size_t most_lines = 9;
+  for (tdialog_item& inner : item.items) fold_long_groups(inner);
+  if (item.kind != group || item.items.size() <= most_lines) return;
+  const auto first = item.items.begin() + (item.items.front().kind == row ? 1 : 0), end = item.items.end();
+  const auto middle = first + (end - first + 1) / 2;
+  const tdialog_item left{.kind = column, .items = {first, middle}}, gap{.kind = control},
+      right{.kind = column, .items = {middle, end}};
+  item.items.erase(first, end);
+  item.items.push_back({.kind = row, .items = {left, gap, right}});
+}
+
 }  // namespace
 
 tpost_machine::tpost_machine(tpost_description of) : description(std::move(of)) {
@@ -56,6 +71,7 @@ tdialog_description tpost_machine::dialog(tidioma language) const {
   terms.load("terms.tsv", language);
   tdialog_description dialog =
       read_description(description.name, text + "buttons ok cancel 999 @about help\n", terms, language);
+  fold_long_groups(dialog.content);
   dialog.caption = name(language);
   return dialog;
 }

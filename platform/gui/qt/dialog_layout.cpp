@@ -92,7 +92,7 @@ class tcontent_area : public QScrollArea {
 
  private:
   QSize fitted(QSize size) const {
-    QSize room = screen()->availableSize() - QSize(2, 10) * line_height(*this);  // for the frame and the buttons
+    QSize room = screen()->availableSize() - QSize(2, 9) * line_height(*this);  // for the frame and the buttons
     const bool too_wide = size.width() > room.width(), too_high = size.height() > room.height();
     if (too_wide) size.rheight() += horizontalScrollBar()->sizeHint().height();
     if (too_high) size.rwidth() += verticalScrollBar()->sizeHint().width();

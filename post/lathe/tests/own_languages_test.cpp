@@ -6,48 +6,43 @@
 #include "post/lathe/tests/lathe_jobs.hpp"
 #include "post/tests/support/whole_results.hpp"
 
-#include <initializer_list>
 #include <sstream>
 
 namespace kv {
 namespace {
 
-const std::string folder = "post/lathe/tests/expected/own_languages/", sample = "samples/lathe.job",
+const texpected_files expected{"post/lathe/tests/expected/own_languages/"};
+const std::string variants = expected.folder + "variants.job", starts = expected.folder + "starts.job",
+                  repeats = expected.folder + "repeats.job", sample = "samples/lathe.job",
                   workshop = "post/lathe/tests/expected/workshop.ini";
 
-twhole_result whole(std::string_view machine, const std::string& ending, const std::string& job,
-                    std::initializer_list<int> checked, const std::string& ini = "") {
-  twhole_result result{folder + std::string(machine) + ending, machine, job, {}, ini};
-  for (int id : checked) result.controls[id] = "1";
-  return result;
-}
-
 const twhole_result programs[] = {
-    whole("post_lathe_04", "_230.cnc", sample, {132}),
-    whole("post_lathe_04", "_5x0.cnc", sample, {120, 121, 122, 123, 126, 127, 129, 130, 133}, workshop),
-    whole("post_lathe_04", "_proteo.cnc", sample, {124, 125, 128, 134}),
-    whole("post_lathe_04", "_210_variants.cnc", folder + "variants.job", {124, 126, 130, 135}),
-    whole("post_lathe_04", "_230_variants.cnc", folder + "variants.job", {126, 132}),
-    whole("post_lathe_04", "_proteo_variants.cnc", folder + "variants.job", {123, 124, 134}),
-    whole("post_lathe_04", "_210_starts.cnc", folder + "starts.job", {}),
-    whole("post_lathe_04", "_230_starts.cnc", folder + "starts.job", {132}),
-    whole("post_lathe_04", "_tapping.cnc", folder + "tapping.job", {124, 133}),
-    whole("post_lathe_17", "_5x0.cnc", sample, {}),
-    whole("post_lathe_17", "_proteo.cnc", sample, {120, 121, 122, 123, 125, 126, 127, 129}, workshop),
-    whole("post_lathe_17", "_variants.cnc", folder + "variants.job", {124, 129}),
-    whole("post_lathe_17", "_starts.cnc", folder + "starts.job", {127}),
-    whole("post_lathe_24", "_variants.cnc", folder + "variants.job", {}),
-    whole("post_lathe_24", "_options.cnc", folder + "variants.job", {120, 121, 122}),
-    whole("post_lathe_02", "_plain.cnc", sample, {}),
-    whole("post_lathe_02", "_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127, 128, 130, 132, 133},
-          workshop),
-    whole("post_lathe_02", "_by_hand.cnc", folder + "variants.job", {120, 125, 131, 134}, folder + "manual_speeds.ini"),
-    whole("post_lathe_02", "_starts.cnc", folder + "starts.job", {120, 122}, folder + "fixed_speeds.ini"),
-    whole("post_lathe_02", "_passes.cnc", folder + "starts.job", {134}),
-    whole("post_lathe_02", "_repeats.cnc", folder + "repeats.job", {121, 124, 126, 129, 131}),
-    whole("post_lathe_04", ".rel", folder + "repeats.job", {126, 132}),
-    whole("post_lathe_24", ".rel", folder + "variants.job", {122}),
-    whole("post_lathe_02", ".rel", folder + "repeats.job", {122, 129}),
+    expected("post_lathe_04_230.cnc", sample, {132}),
+    expected("post_lathe_04_5x0.cnc", sample, {120, 121, 122, 123, 126, 127, 129, 130, 133}).with_ini(workshop),
+    expected("post_lathe_04_proteo.cnc", sample, {124, 125, 128, 134}),
+    expected("post_lathe_04_210_variants.cnc", variants, {124, 126, 130, 135}),
+    expected("post_lathe_04_230_variants.cnc", variants, {126, 132}),
+    expected("post_lathe_04_proteo_variants.cnc", variants, {123, 124, 134}),
+    expected("post_lathe_04_210_starts.cnc", starts),
+    expected("post_lathe_04_230_starts.cnc", starts, {132}),
+    expected("post_lathe_04_tapping.cnc", expected.folder + "tapping.job", {124, 133}),
+    expected("post_lathe_17_5x0.cnc", sample),
+    expected("post_lathe_17_proteo.cnc", sample, {120, 121, 122, 123, 125, 126, 127, 129}).with_ini(workshop),
+    expected("post_lathe_17_variants.cnc", variants, {124, 129}),
+    expected("post_lathe_17_starts.cnc", starts, {127}),
+    expected("post_lathe_24_variants.cnc", variants),
+    expected("post_lathe_24_options.cnc", variants, {120, 121, 122}),
+    expected("post_lathe_02_plain.cnc", sample),
+    expected("post_lathe_02_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127, 128, 130, 132, 133})
+        .with_ini(workshop),
+    expected("post_lathe_02_by_hand.cnc", variants, {120, 125, 131, 134})
+        .with_ini(expected.folder + "manual_speeds.ini"),
+    expected("post_lathe_02_starts.cnc", starts, {120, 122}).with_ini(expected.folder + "fixed_speeds.ini"),
+    expected("post_lathe_02_passes.cnc", starts, {134}),
+    expected("post_lathe_02_repeats.cnc", repeats, {121, 124, 126, 129, 131}),
+    expected("post_lathe_04.rel", repeats, {126, 132}),
+    expected("post_lathe_24.rel", variants, {122}),
+    expected("post_lathe_02.rel", repeats, {122, 129}),
 };
 INSTANTIATE_TEST_SUITE_P(own_languages, whole_results, testing::ValuesIn(programs));
 
@@ -59,7 +54,7 @@ TEST(lathes_with_one_offset, take_the_sample_only_without_the_groove_that_needs_
                                {"post_lathe_04", "post_lathe_04_210_one_offset.cnc"}}) {
     tpost_test test{.machine = machine};
     EXPECT_EQ(test.run(std::string_view(all)).error, 452);
-    EXPECT_EQ(test.run(std::string_view(rest)).program, bytes_of(source_file(folder + file)));
+    EXPECT_EQ(test.run(std::string_view(rest)).program, bytes_of(source_file(expected.folder + file)));
   }
 }
 
@@ -160,7 +155,7 @@ std::vector<telement> written_out(const std::vector<telement>& records) {
 }
 
 TEST(sub_programs, cut_call_by_call_what_the_shifted_operations_cut) {
-  const std::vector<telement> records = read_job(bytes_of(source_file(folder + "repeats.job")));
+  const std::vector<telement> records = read_job(bytes_of(source_file(repeats)));
   for (int option : {129, 121, 122, 125, 126}) {
     tpost_test test{.machine = "post_lathe_02", .controls = {{129, "1"}, {option, "1"}}};
     const std::string called = test.run(records).program;

@@ -1,67 +1,53 @@
 // Whole programs of the machines in fanuc/: the sample job, and a job with what the sample lacks.
 #include "post/tests/support/whole_results.hpp"
 
-#include <initializer_list>
-
 namespace kv {
 namespace {
 
-const std::string folder = "post/mill/tests/expected/fanuc/";
-
-twhole_result sample(std::string_view machine, const std::string& suffix = "",
-                     std::initializer_list<int> checked = {}) {
-  twhole_result result{folder + std::string(machine) + suffix + ".cnc", machine, "samples/milling.job"};
-  for (int id : checked) result.controls[id] = "1";
-  return result;
-}
-
-twhole_result variants(std::string_view machine, std::initializer_list<int> checked) {
-  twhole_result result = sample(machine, "_variants", checked);
-  result.job = folder + "variants.job";
-  return result;
-}
+const texpected_files expected{"post/mill/tests/expected/fanuc/"};
+const std::string sample = "samples/milling.job", variants = expected.folder + "variants.job";
 
 const twhole_result programs[] = {
-    sample("post_mill_03"),
-    sample("post_mill_03", "_options", {120, 121, 123, 124, 125, 126, 127, 128, 129, 130, 131, 132}),
-    sample("post_mill_03", "_manual", {122, 123, 128}),
-    variants("post_mill_03", {123, 125, 126, 132, 133}),
-    sample("post_mill_05"),
-    sample("post_mill_05", "_options", {120, 121, 122, 123, 124}),
-    variants("post_mill_05", {123}),
-    sample("post_mill_08"),
-    sample("post_mill_08", "_options", {120, 121, 122, 123, 124, 125, 126, 130, 131}),
-    sample("post_mill_08", "_xz", {124, 128}),
-    sample("post_mill_08", "_yz", {121, 129}),
-    variants("post_mill_08", {124}),
-    sample("post_mill_09"),
-    sample("post_mill_09", "_options", {120, 121, 122, 123, 124, 125, 126, 127, 128}),
-    variants("post_mill_09", {122, 125, 126}),
-    sample("post_mill_11"),
-    sample("post_mill_11", "_options", {120, 121, 122, 123, 124, 125}),
-    variants("post_mill_11", {124}),
-    sample("post_mill_15"),
-    sample("post_mill_15", "_options", {120, 121, 122, 123, 124, 125, 126, 127}),
-    variants("post_mill_15", {123, 126}),
-    sample("post_mill_19"),
-    sample("post_mill_19", "_options", {120, 121, 122, 123, 124, 125}),
-    sample("post_mill_19", "_axes", {117, 124}),
-    variants("post_mill_19", {124}),
-    sample("post_mill_20"),
-    sample("post_mill_20", "_options", {120, 121, 122, 123}),
-    variants("post_mill_20", {}),
-    sample("post_mill_25"),
-    sample("post_mill_25", "_options", {120, 121, 122, 123, 124, 125, 126, 127}),
-    variants("post_mill_25", {124, 127}),
-    sample("post_mill_29"),
-    sample("post_mill_29", "_options", {120, 121, 122, 123, 124, 125}),
-    variants("post_mill_29", {125}),
-    sample("post_mill_31"),
-    sample("post_mill_31", "_options", {120, 121, 122, 124, 125}),
-    variants("post_mill_31", {125}),
-    sample("post_mill_32"),
-    sample("post_mill_32", "_options", {120, 121, 122}),
-    variants("post_mill_32", {122}),
+    expected("post_mill_03.cnc", sample),
+    expected("post_mill_03_options.cnc", sample, {120, 121, 123, 124, 125, 126, 127, 128, 129, 130, 131, 132}),
+    expected("post_mill_03_manual.cnc", sample, {122, 123, 128}),
+    expected("post_mill_03_variants.cnc", variants, {123, 125, 126, 132, 133}),
+    expected("post_mill_05.cnc", sample),
+    expected("post_mill_05_options.cnc", sample, {120, 121, 122, 123, 124}),
+    expected("post_mill_05_variants.cnc", variants, {123}),
+    expected("post_mill_08.cnc", sample),
+    expected("post_mill_08_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 130, 131}),
+    expected("post_mill_08_xz.cnc", sample, {124, 128}),
+    expected("post_mill_08_yz.cnc", sample, {121, 129}),
+    expected("post_mill_08_variants.cnc", variants, {124}),
+    expected("post_mill_09.cnc", sample),
+    expected("post_mill_09_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127, 128}),
+    expected("post_mill_09_variants.cnc", variants, {122, 125, 126}),
+    expected("post_mill_11.cnc", sample),
+    expected("post_mill_11_options.cnc", sample, {120, 121, 122, 123, 124, 125}),
+    expected("post_mill_11_variants.cnc", variants, {124}),
+    expected("post_mill_15.cnc", sample),
+    expected("post_mill_15_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127}),
+    expected("post_mill_15_variants.cnc", variants, {123, 126}),
+    expected("post_mill_19.cnc", sample),
+    expected("post_mill_19_options.cnc", sample, {120, 121, 122, 123, 124, 125}),
+    expected("post_mill_19_axes.cnc", sample, {117, 124}),
+    expected("post_mill_19_variants.cnc", variants, {124}),
+    expected("post_mill_20.cnc", sample),
+    expected("post_mill_20_options.cnc", sample, {120, 121, 122, 123}),
+    expected("post_mill_20_variants.cnc", variants),
+    expected("post_mill_25.cnc", sample),
+    expected("post_mill_25_options.cnc", sample, {120, 121, 122, 123, 124, 125, 126, 127}),
+    expected("post_mill_25_variants.cnc", variants, {124, 127}),
+    expected("post_mill_29.cnc", sample),
+    expected("post_mill_29_options.cnc", sample, {120, 121, 122, 123, 124, 125}),
+    expected("post_mill_29_variants.cnc", variants, {125}),
+    expected("post_mill_31.cnc", sample),
+    expected("post_mill_31_options.cnc", sample, {120, 121, 122, 124, 125}),
+    expected("post_mill_31_variants.cnc", variants, {125}),
+    expected("post_mill_32.cnc", sample),
+    expected("post_mill_32_options.cnc", sample, {120, 121, 122}),
+    expected("post_mill_32_variants.cnc", variants, {122}),
 };
 INSTANTIATE_TEST_SUITE_P(fanuc, whole_results, testing::ValuesIn(programs));
 

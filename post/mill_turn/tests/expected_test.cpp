@@ -2,47 +2,35 @@
 #include "post/tests/support/post_program.hpp"
 #include "post/tests/support/whole_results.hpp"
 
-#include <initializer_list>
-
 namespace kv {
 namespace {
 
-const std::string folder = "post/mill_turn/tests/expected/", sample = "samples/milling.job",
-                  around = folder + "around.job", variants = "post/mill/tests/expected/fanuc/variants.job";
-
-twhole_result whole(std::string_view machine, const std::string& ending, const std::string& job,
-                    std::initializer_list<int> checked) {
-  twhole_result result{folder + std::string(machine) + ending, machine, job};
-  for (int id : checked) result.controls[id] = "1";
-  return result;
-}
+const texpected_files expected{"post/mill_turn/tests/expected/"};
+const std::string sample = "samples/milling.job", around = expected.folder + "around.job",
+                  variants = "post/mill/tests/expected/fanuc/variants.job";
 
 // With C as the letter of the angle.
-twhole_result on_radius_20(twhole_result result) {
-  result.controls[108] = "20";
-  result.controls[107] = "3";
-  return result;
-}
+const tcontrol_values on_radius_20{{107, "3"}, {108, "20"}};
 
 const twhole_result programs[] = {
-    whole("post_lathe_01", "_face.cnc", sample, {125}),
-    whole("post_lathe_01", "_romi.cnc", sample, {120, 121, 123, 125, 127, 131}),
-    on_radius_20(whole("post_lathe_01", "_romi_2.cnc", around, {110, 111, 122, 123, 128, 130})),
-    on_radius_20(whole("post_lathe_01", "_face_radius.cnc", around, {125})),
-    whole("post_lathe_01", "_variants.cnc", variants, {123}),
-    whole("post_lathe_03", "_face.cnc", sample, {125}),
-    whole("post_lathe_03", "_options.cnc", sample, {120, 121, 122, 123, 125, 126}),
-    on_radius_20(whole("post_lathe_03", "_around.cnc", around, {110, 123})),
-    whole("post_lathe_03", "_variants.cnc", variants, {}),
-    whole("post_lathe_05", "_face.cnc", sample, {125}),
-    whole("post_lathe_05", "_options.cnc", around, {120, 121, 122, 123, 125, 126}),
-    on_radius_20(whole("post_lathe_05", "_around.cnc", around, {110, 111})),
-    whole("post_lathe_05", "_variants.cnc", variants, {123}),
-    whole("post_lathe_07", "_axial.cnc", sample, {}),
-    whole("post_lathe_07", "_vertical.cnc", sample, {120, 121, 122, 123, 124}),
-    on_radius_20(whole("post_lathe_07", "_around.cnc", around, {106, 109, 110, 111, 122, 124})),
-    whole("post_lathe_07", "_variants.cnc", variants, {122}),
-    whole("post_lathe_01", ".rel", sample, {125}),
+    expected("post_lathe_01_face.cnc", sample, {125}),
+    expected("post_lathe_01_romi.cnc", sample, {120, 121, 123, 125, 127, 131}),
+    expected("post_lathe_01_romi_2.cnc", around, {110, 111, 122, 123, 128, 130}).with(on_radius_20),
+    expected("post_lathe_01_face_radius.cnc", around, {125}).with(on_radius_20),
+    expected("post_lathe_01_variants.cnc", variants, {123}),
+    expected("post_lathe_03_face.cnc", sample, {125}),
+    expected("post_lathe_03_options.cnc", sample, {120, 121, 122, 123, 125, 126}),
+    expected("post_lathe_03_around.cnc", around, {110, 123}).with(on_radius_20),
+    expected("post_lathe_03_variants.cnc", variants),
+    expected("post_lathe_05_face.cnc", sample, {125}),
+    expected("post_lathe_05_options.cnc", around, {120, 121, 122, 123, 125, 126}),
+    expected("post_lathe_05_around.cnc", around, {110, 111}).with(on_radius_20),
+    expected("post_lathe_05_variants.cnc", variants, {123}),
+    expected("post_lathe_07_axial.cnc", sample),
+    expected("post_lathe_07_vertical.cnc", sample, {120, 121, 122, 123, 124}),
+    expected("post_lathe_07_around.cnc", around, {106, 109, 110, 111, 122, 124}).with(on_radius_20),
+    expected("post_lathe_07_variants.cnc", variants, {122}),
+    expected("post_lathe_01.rel", sample, {125}),
 };
 INSTANTIATE_TEST_SUITE_P(driven_tools, whole_results, testing::ValuesIn(programs));
 

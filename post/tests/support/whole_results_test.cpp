@@ -25,15 +25,13 @@ std::string job_of(const twhole_result& c) {
 
 // Some programs tell when they were written.
 void hide_time_of_run(std::string& program, std::string_view expected) {
-  constexpr std::string_view any_time = "DD/MM/YY HH:MM:SS";
-  if (std::size_t at = expected.find(any_time); at < program.size()) program.replace(at, any_time.size(), any_time);
+  for (std::string_view any_time : {"DD/MM/YY HH:MM:SS", "DD.MM.YY"})
+    if (std::size_t at = expected.find(any_time); at < program.size()) program.replace(at, any_time.size(), any_time);
 }
 
 TEST_P(whole_results, are_as_expected) {
   const twhole_result& c = GetParam();
-  tpost_test test{.machine = c.machine, .controls = c.controls};
-  if (!c.ini.empty()) test.ini = source_file(c.ini);
-  tpost_result result = test.run(job_of(c));
+  tpost_result result = c.run();
   EXPECT_EQ(result.error, 0);
   const std::string expected = bytes_of(source_file(c.file));
   hide_time_of_run(result.program, expected);
@@ -44,4 +42,38 @@ TEST_P(whole_results, are_as_expected) {
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(whole_results);
 
 }  // namespace
+
+twhole_result twhole_result::with(const tcontrol_values& values) const {
+  twhole_result result = *this;
+  for (const auto& [id, value] : values) result.controls[id] = value;
+  return result;
+}
+
+twhole_result twhole_result::with_ini(std::string_view path) const {
+  twhole_result result = *this;
+  result.ini = path;
+  return result;
+}
+
+twhole_result twhole_result::leaving_out(std::initializer_list<std::string_view> texts) const {
+  twhole_result result = *this;
+  result.without = texts;
+  return result;
+}
+
+tpost_result twhole_result::run() const {
+  tpost_test test{.machine = machine, .controls = controls};
+  if (!ini.empty()) test.ini = source_file(ini);
+  return test.run(job_of(*this));
+}
+
+twhole_result texpected_files::operator()(std::string_view file, std::string_view job,
+                                          std::initializer_list<int> checked) const {
+  const std::string_view name = file.substr(file.rfind('/') + 1);
+  const std::size_t number_end = name.find_first_of("_.", name.find_first_of("0123456789"));
+  twhole_result result{folder + std::string(file), std::string(name.substr(0, number_end)), std::string(job), controls};
+  for (int id : checked) result.controls[id] = "1";
+  return result;
+}
+
 }  // namespace kv

@@ -3,8 +3,6 @@
 #include "post/tests/support/whole_results.hpp"
 #include "post/wire/tests/dialect_cases.hpp"
 
-#include <initializer_list>
-
 namespace kv {
 namespace {
 
@@ -14,65 +12,57 @@ constexpr std::string_view plain = "samples/wire_plain.job", cutting = "samples/
                            cone = "post/wire/tests/jobs/cone.job";
 }
 
-// The name of the file begins with that of its machine. Edit 104 is the support, or the start line of post_wedm_32.
-twhole_result result(std::string_view file, std::string_view of_job, std::initializer_list<int> options = {},
-                     std::string_view edit_104 = {}) {
-  twhole_result c{.file = std::string("post/wire/tests/expected/plain_and_taper/").append(file),
-                  .machine = file.substr(0, std::string_view("post_wedm_00").size()),
-                  .job = std::string(of_job)};
-  for (int option : options) c.controls[option] = std::string("1");
-  if (!edit_104.empty()) c.controls[104] = edit_104;
-  return c;
-}
-
-INSTANTIATE_TEST_SUITE_P(plain_and_taper, whole_results,
-                         testing::ValuesIn(std::vector<twhole_result>{
-                             result("post_wedm_28_plain.cnc", job::plain),
-                             result("post_wedm_28_links.cnc", job::links),
-                             result("post_wedm_28_links.rel", job::links),
-                             result("post_wedm_28_cone.cnc", job::cone),
-                             result("post_wedm_28_profiles.cnc", job::profiles),
-                             result("post_wedm_32_plain.cnc", job::plain),
-                             result("post_wedm_32_plain.rel", job::plain),
-                             result("post_wedm_32_links.cnc", job::links, {120}, "100"),
-                             result("post_wedm_33_plain.cnc", job::plain),
-                             result("post_wedm_33_links.cnc", job::links, {120}),
-                             result("post_wedm_33_links_independent.cnc", job::links, {120, 121}),
-                             result("post_wedm_33_links_independent.rel", job::links, {120, 121}),
-                             result("post_wedm_24_plain.cnc", job::plain),
-                             result("post_wedm_24_links.cnc", job::links, {122, 123, 127, 128}),
-                             result("post_wedm_24_cone.cnc", job::cone, {120, 124, 125, 126, 127}, "10"),
-                             result("post_wedm_24_cone.rel", job::cone, {120, 124, 125, 126, 127}, "10"),
-                             result("post_wedm_24_links_modals.cnc", job::links, {121}),
-                             result("post_wedm_24_profiles.cnc", job::profiles, {125}),
-                             result("post_wedm_27_plain.cnc", job::plain),
-                             result("post_wedm_27_links.cnc", job::links),
-                             result("post_wedm_27_cone.cnc", job::cone, {120, 121}, "10"),
-                             result("post_wedm_27_cutting.cnc", job::cutting, {121}),
-                             result("post_wedm_27_profiles.cnc", job::profiles, {121}),
-                             result("post_wedm_27_profiles.rel", job::profiles, {121}),
-                             result("post_wedm_19_plain.cnc", job::plain),
-                             result("post_wedm_19_links.cnc", job::links, {121, 122, 123}),
-                             result("post_wedm_19_cone.cnc", job::cone, {120, 124, 125}, "10"),
-                             result("post_wedm_19_cone.rel", job::cone, {120, 124, 125}, "10"),
-                             result("post_wedm_19_profiles.cnc", job::profiles, {121}),
-                             result("post_wedm_21_plain.cnc", job::plain),
-                             result("post_wedm_21_links.cnc", job::links, {120, 122, 123, 124, 126, 127}),
-                             result("post_wedm_21_links.rel", job::links, {120, 122, 123, 124, 126, 127}),
-                             result("post_wedm_21_cone.cnc", job::cone, {122, 127}, "10"),
-                             result("post_wedm_21_cone_uv.cnc", job::cone, {125, 127}, "10"),
-                             result("post_wedm_21_profiles.cnc", job::profiles, {123, 126, 127}),
-                             result("post_wedm_09_plain.cnc", job::plain),
-                             result("post_wedm_09_links.cnc", job::links, {122, 123, 124, 126, 127, 132}),
-                             result("post_wedm_09_links.rel", job::links, {122, 123, 124, 126, 127, 132}),
-                             result("post_wedm_09_cone.cnc", job::cone, {120, 128, 130}, "10"),
-                             result("post_wedm_09_cone_uv.cnc", job::cone, {121, 129, 131}),
-                             result("post_wedm_09_profiles.cnc", job::profiles, {122}),
-                             result("post_wedm_22_plain.cnc", job::plain),
-                             result("post_wedm_22_links.cnc", job::links, {120, 121, 122}),
-                             result("post_wedm_22_cone.cnc", job::cone),
-                             result("post_wedm_22_cone.rel", job::cone),
-                             result("post_wedm_22_profiles.cnc", job::profiles)}));
+const texpected_files expected{"post/wire/tests/expected/plain_and_taper/"};
+// Edit 104 is the support, or the start line of post_wedm_32.
+const twhole_result results[] = {
+    expected("post_wedm_28_plain.cnc", job::plain),
+    expected("post_wedm_28_links.cnc", job::links),
+    expected("post_wedm_28_links.rel", job::links),
+    expected("post_wedm_28_cone.cnc", job::cone),
+    expected("post_wedm_28_profiles.cnc", job::profiles),
+    expected("post_wedm_32_plain.cnc", job::plain),
+    expected("post_wedm_32_plain.rel", job::plain),
+    expected("post_wedm_32_links.cnc", job::links, {120}).with({{104, "100"}}),
+    expected("post_wedm_33_plain.cnc", job::plain),
+    expected("post_wedm_33_links.cnc", job::links, {120}),
+    expected("post_wedm_33_links_independent.cnc", job::links, {120, 121}),
+    expected("post_wedm_33_links_independent.rel", job::links, {120, 121}),
+    expected("post_wedm_24_plain.cnc", job::plain),
+    expected("post_wedm_24_links.cnc", job::links, {122, 123, 127, 128}),
+    expected("post_wedm_24_cone.cnc", job::cone, {120, 124, 125, 126, 127}).with({{104, "10"}}),
+    expected("post_wedm_24_cone.rel", job::cone, {120, 124, 125, 126, 127}).with({{104, "10"}}),
+    expected("post_wedm_24_links_modals.cnc", job::links, {121}),
+    expected("post_wedm_24_profiles.cnc", job::profiles, {125}),
+    expected("post_wedm_27_plain.cnc", job::plain),
+    expected("post_wedm_27_links.cnc", job::links),
+    expected("post_wedm_27_cone.cnc", job::cone, {120, 121}).with({{104, "10"}}),
+    expected("post_wedm_27_cutting.cnc", job::cutting, {121}),
+    expected("post_wedm_27_profiles.cnc", job::profiles, {121}),
+    expected("post_wedm_27_profiles.rel", job::profiles, {121}),
+    expected("post_wedm_19_plain.cnc", job::plain),
+    expected("post_wedm_19_links.cnc", job::links, {121, 122, 123}),
+    expected("post_wedm_19_cone.cnc", job::cone, {120, 124, 125}).with({{104, "10"}}),
+    expected("post_wedm_19_cone.rel", job::cone, {120, 124, 125}).with({{104, "10"}}),
+    expected("post_wedm_19_profiles.cnc", job::profiles, {121}),
+    expected("post_wedm_21_plain.cnc", job::plain),
+    expected("post_wedm_21_links.cnc", job::links, {120, 122, 123, 124, 126, 127}),
+    expected("post_wedm_21_links.rel", job::links, {120, 122, 123, 124, 126, 127}),
+    expected("post_wedm_21_cone.cnc", job::cone, {122, 127}).with({{104, "10"}}),
+    expected("post_wedm_21_cone_uv.cnc", job::cone, {125, 127}).with({{104, "10"}}),
+    expected("post_wedm_21_profiles.cnc", job::profiles, {123, 126, 127}),
+    expected("post_wedm_09_plain.cnc", job::plain),
+    expected("post_wedm_09_links.cnc", job::links, {122, 123, 124, 126, 127, 132}),
+    expected("post_wedm_09_links.rel", job::links, {122, 123, 124, 126, 127, 132}),
+    expected("post_wedm_09_cone.cnc", job::cone, {120, 128, 130}).with({{104, "10"}}),
+    expected("post_wedm_09_cone_uv.cnc", job::cone, {121, 129, 131}),
+    expected("post_wedm_09_profiles.cnc", job::profiles, {122}),
+    expected("post_wedm_22_plain.cnc", job::plain),
+    expected("post_wedm_22_links.cnc", job::links, {120, 121, 122}),
+    expected("post_wedm_22_cone.cnc", job::cone),
+    expected("post_wedm_22_cone.rel", job::cone),
+    expected("post_wedm_22_profiles.cnc", job::profiles),
+};
+INSTANTIATE_TEST_SUITE_P(plain_and_taper, whole_results, testing::ValuesIn(results));
 
 const std::string cone = "operation text=Cone\nheights second=30\npass operation=taper taper=1.909152" + left;
 const std::string quarter = "arc centre=10,4 start=-90 end=0 radius=4" + left +  //
