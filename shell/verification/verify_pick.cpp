@@ -19,7 +19,6 @@ namespace kv {
 namespace {
 
 constexpr int verify_element = 220, verify_object = 221, verify_geometry = 222, verify_direction = 223;
-constexpr int contour_is_closed = 415;
 constexpr tobject_types contour_types{tt_cons, tt_traj, tt_usi1, tt_usi2aux, tt_usin};
 
 struct tverification {
@@ -43,7 +42,7 @@ void hand_point_to_dialog(tmain_window& main, const telement& element) {
 
 void hand_path_to_dialog(tmain_window& main, const tdrawing_object& path) {
   if (path.type != tt_traj) return main.show_error(fault::not_in_a_path);
-  if (is_closed_contour(path) != 0) return main.show_error(contour_is_closed);
+  if (is_closed_contour(path) != 0) return main.show_error(fault::contour_is_closed);
   main.pending_value = path.id();
   cancel_command_step(main, false);
 }
