@@ -76,6 +76,9 @@ TEST(lathe_grooving, goes_down_a_slot_that_is_just_as_wide_as_the_blade) {
       tlathe_params p = grooving(blade(bed_esq), choice / 2);
       p.finishing = true;
       if (choice % 2 != 0) p.nose_radius = p.width / 2;
+      tdocument drawing;
+      const tmoves moves = moves_of(*make(drawing, p, groove).object);
+      EXPECT_TRUE(std::ranges::none_of(moves, [](const telement& move) { return element_length(move) < 0.001; }));
       EXPECT_EQ(groove_verdict(p, groove), "") << "groove " << &groove - grooves << ", choice " << choice;
     }
   }
