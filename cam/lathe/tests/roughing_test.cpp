@@ -92,6 +92,14 @@ TEST(lathe_roughing, keeps_off_the_ends_of_a_profile) {
   }
 }
 
+// Between allowances that differ, the fillet bulges a little over the face.
+TEST(lathe_roughing, takes_a_blade_down_a_first_face_that_overhangs) {
+  troughing_job job{profile({{{0, 8}}, {{0, 16}, 1}, {{-5, 16}}}), blade(bed_esq)};
+  job.choose(0);
+  job.p.face_allowance = 0.1f;
+  EXPECT_EQ(job.verdict(), "");
+}
+
 TEST(lathe_roughing, leaves_a_casting_over_the_corner_that_ends_its_profile) {
   troughing_job job{profile({{{0, 14}}, {{-10, 14}}, {{-10, 8}}, {{-12, 8}}, {{-14, 12}}})};
   job.casting = profile({{{3, 14}}, {{3, 20}}, {{-14, 20}}});
