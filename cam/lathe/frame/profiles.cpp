@@ -214,7 +214,6 @@ tmoves limit_profile_to_edge_angles(const tmoves& profile, const tedge_angles& e
 // rising, it runs on upwards: the blade must not get over that end.
 tmoves widened_profile(const tmoves& drawn, double flat, bool left) {
   if (left) return reversed_moves(widened_profile(reversed_moves(drawn), flat, false));
-  constexpr double trace = 0.01;
   const tmoves profile = seen_from_above(drawn);
   require(!profile.empty(), fault::nothing_left_to_machine);
   const double slope = std::sin(element_end_angle(profile.back(), true));
@@ -227,18 +226,14 @@ tmoves widened_profile(const tmoves& drawn, double flat, bool left) {
   };
   tmoves path = profile;
   if (std::ranges::any_of(in_quadrants(profile), moves_beyond)) path.push_back(bridge_segment(end, beyond));
-  tmoves led_in = path;
   path = with_falling_shifted(path, flat);
-  if (std::ranges::any_of(path, runs_back)) {
-    // A first wall has moved behind the one that faces it. The blade stays on top of it.
-    led_in.insert(led_in.begin(), bridge_segment(start_of(profile) + tpoint{trace, 0}, start_of(profile)));
-    path = with_falling_shifted(led_in, flat);
-  }
+  // A first wall has moved behind the one that faces it: the blade doesn't fit between them.
+  require(std::ranges::none_of(path, runs_back), fault::nothing_left_to_machine);
   if (!same_point(end_of(path), beyond) || path.size() == 1) return path;
   // Of a floor a trace stays, so that the tool leaves along it.
   const tpoint foot = element_start_point(path.back());
   path.pop_back();
-  if (std::abs(slope) < geo_tolerance) path.push_back(line_move(foot, foot - tpoint{trace, 0}));
+  if (std::abs(slope) < geo_tolerance) path.push_back(line_move(foot, foot - tpoint{0.01, 0}));
   return path;
 }
 

@@ -105,11 +105,13 @@ bool turns_back(const telement& a, const telement& b) {
 
 // A connection that left the end of the part's path straight away would shave the profile's corner. The nose first
 // rolls round that corner, until it can go on towards the point.
-void round_end(tmoves& part, const tpoint& corner, const tpoint& towards, double nose, bool left) {
+void round_end(tmoves& part, const tpoint& corner, const tpoint& towards, const tlathe_params& p, bool left) {
+  const double nose = p.nose_radius;
   const tpoint end = end_of(part);
   if (nose <= geo_tolerance || same_point(end, towards)) return;
   const double side = left ? 1 : -1, away = direction_from(end, towards), to = normalize_angle(away + side * pi / 2);
-  const bool touches = sign_tol(point_distance(corner, end) - nose) == 0;  // else the end of a bridge stands for it
+  // Else the end of the path stands for the corner: that of a bridge, or of a blade's way.
+  const bool touches = p.width <= geo_tolerance && sign_tol(point_distance(corner, end) - nose) == 0;
   const double from =
       touches ? direction_from(corner, end) : normalize_angle(element_end_angle(part.back(), true) + side * pi / 2);
   if (std::cos(away - from) > -geo_tolerance) return;
@@ -133,9 +135,9 @@ bool close_region(troughing_region& region, const tmoves& profile, const tclosur
                   bool left) {
   const tpoint to_point = p.centred ? tpoint{} : p.nose_radius * orientation_vector(p.orientation);
   std::vector<tpoint> stock = closure(region.part);
-  round_end(region.part, end_of(profile) + to_point, stock.front(), p.nose_radius, left);
+  round_end(region.part, end_of(profile) + to_point, stock.front(), p, left);
   region.part = reversed_moves(region.part);
-  round_end(region.part, start_of(profile) + to_point, stock.back(), p.nose_radius, !left);
+  round_end(region.part, start_of(profile) + to_point, stock.back(), p, !left);
   region.part = reversed_moves(region.part);
   stock = closure(region.part);
   region.stock = polyline(stock);

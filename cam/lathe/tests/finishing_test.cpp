@@ -105,8 +105,7 @@ TEST(lathe_finishing, leaves_a_bridge_that_does_not_come_down_to_the_profile) {
 
 TEST(lathe_finishing, keeps_a_blade_off_an_overhang_and_off_a_wall_near_the_end) {
   const tmoves parts[]{profile({{{0, 20}}, {{-5, 20}}, {{-3, 15}}, {{-15, 15}}, {{-13, 20}}, {{-18, 20}}}),
-                       profile({{{0, 18}}, {{-10, 18}}, {{-10, 11}}, {{-12, 11}}}),
-                       profile({{{0, 14}}, {{0, 11}}, {{-2, 11}}, {{-2, 18}}})};
+                       profile({{{0, 18}}, {{-10, 18}}, {{-10, 11}}, {{-12, 11}}})};
   for (const tmoves& part : parts) {
     for (const unsigned options : {0, 2}) {
       tfinishing_job job{part, blade(bed_dir)};
@@ -114,6 +113,12 @@ TEST(lathe_finishing, keeps_a_blade_off_an_overhang_and_off_a_wall_near_the_end)
       EXPECT_EQ(job.verdict(), "") << "part " << &part - parts << ", options " << options;
     }
   }
+}
+
+TEST(lathe_finishing, refuses_to_begin_in_a_slot_that_is_narrower_than_the_blade) {
+  tdocument drawing;
+  const tmoves slot = profile({{{0, 14}}, {{0, 11}}, {{-2, 11}}, {{-2, 18}}});
+  EXPECT_EQ(make(drawing, finishing(blade(bed_dir), true), slot).error, 441);
 }
 
 TEST(lathe_finishing, takes_a_blade_along_a_groove_in_a_face) {
