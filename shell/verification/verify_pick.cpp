@@ -12,6 +12,7 @@
 #include "shell/verification/object_info.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/modes.hpp"
+#include "shell/window/status.hpp"
 
 #include <utility>
 
@@ -80,11 +81,13 @@ void end_verification(tmain_window& main, tmode_end how) {
 }
 
 void start_verification(tmain_window& main, const tcommand_call& call) {
+  constexpr int point_prompt = 938, path_prompt = 939;
   set_command_mode(main, to_nulo);
   const bool for_dialog = call.parameter >= 2 && call.id <= verify_object;
   main.state<tverification>() = {call.id, for_dialog};
   if (for_dialog && call.id == verify_element) main.pending_value = static_cast<int>(call.parameter);
   set_command_mode(main, to_verif);
+  if (for_dialog) show_prompt(main, call.id == verify_element ? point_prompt : path_prompt);
 }
 
 tpicking picking(tmain_window& main, int pick_command, int repeat_command) {
