@@ -15,7 +15,7 @@ namespace kv {
 
 namespace {
 
-constexpr int lead_is_fixed = 300, end_element_is_fixed = 361;
+constexpr int lead_is_fixed = 300;
 
 // --- an arc between its neighbours
 
@@ -185,7 +185,7 @@ int edit_taper(tdocument& document, tdrawing_object& object, int k, tipo_elem_tr
   const std::span<const telement> path = chain.path->elements(), old_image = chain.second->elements();
   if (chain.parameters.kind != ue_inclin) return fault::unfit_element;
   if (!std::ranges::equal(path, old_image, {}, &telement::kind, &telement::kind)) return fault::contours_do_not_match;
-  if (k <= 1 || k >= chain.path->element_count()) return end_element_is_fixed;
+  if (k <= 1 || k >= chain.path->element_count()) return fault::end_element_is_fixed;
   if (path[k - 1].kind() != kind) return 0;
   if (is_lead(path[k - 1])) return lead_is_fixed;
 

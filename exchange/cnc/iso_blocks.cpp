@@ -79,11 +79,11 @@ void tiso_blocks::read_blocks(std::string_view text) {
   }
 }
 
-// Small letters are increments. The centre of POL serves the next block.
+// Small letters are increments. The centre of POL serves the next block. CYC goes, since its Y is no axis.
 std::string tiso_blocks::keywords_as_addresses(std::string block) {
   constexpr std::pair<std::string_view, std::string_view> addresses[] = {
-      {"POSCAH", "G3"}, {"POSCH", "G2"}, {"POSL", "G1"}, {"POS", "G1"}, {"XA", "X"},
-      {"YA", "Y"},      {"ZA", "Z"},     {"XI", "x"},    {"YI", "y"},   {"ZI", "z"}};
+      {"POSCAH", "G3"}, {"POSCH", "G2"}, {"POSL", "G1"}, {"POS", "G1"}, {"XA", "X"}, {"YA", "Y"},
+      {"ZA", "Z"},      {"XI", "x"},     {"YI", "y"},    {"ZI", "z"},   {"CYC", ""}};
   constexpr std::string_view axes = "XYZxyz", centres = "IJKijk";
   for (const auto& [keyword, address] : addresses) replace_first(block, keyword, address);
   if (!replace_first(block, "POL", "")) return block + std::exchange(centre_words_, {});

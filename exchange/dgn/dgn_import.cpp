@@ -9,8 +9,6 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <unordered_map>
-#include <unordered_set>
 
 namespace kv {
 
@@ -81,9 +79,8 @@ class tconversion {
     if (element.type == dgn::cell || element.type == dgn::chain || element.type == dgn::closed_chain) return block_;
     if (element.type != dgn::cell_definition) return {};
     const auto& definition = std::get<dgn::tshared_cell>(element.data);
-    const std::size_t block = block_named(definition.name);
-    if (!defined_.insert(block).second) return {};  // the first one counts
-    blocks_.set_base_point(block, seen(definition.origin));
+    const auto block = blocks_.define_block(definition.name);
+    if (block) blocks_.set_base_point(*block, seen(definition.origin));
     return block;
   }
 
@@ -141,13 +138,8 @@ class tconversion {
       const auto& [x, y, z] = placed.matrix;
       return plane_.seen({plane_.along(x, way), plane_.along(y, way), plane_.along(z, way)});
     };
-    blocks_.add_insert(block_, block_named(placed.name), {moved(plane_.right), moved(plane_.up), seen(placed.origin)});
-  }
-
-  std::size_t block_named(const std::string& name) {
-    const auto [entry, is_new] = block_numbers_.try_emplace(name);
-    if (is_new) entry->second = blocks_.add_block();
-    return entry->second;
+    blocks_.add_insert(block_, blocks_.block_named(placed.name),
+                       {moved(plane_.right), moved(plane_.up), seen(placed.origin)});
   }
 
   // In the plane and in master units.
@@ -168,8 +160,6 @@ class tconversion {
   const timport_options& options_;
   double scale_;
   tblock_store& blocks_;
-  std::unordered_map<std::string, std::size_t> block_numbers_;
-  std::unordered_set<std::size_t> defined_;
   std::vector<theader> headers_;  // around the element at hand, which has:
   std::size_t block_ = tblock_store::drawing;
   std::uint16_t layer_ = 0;

@@ -11,7 +11,6 @@
 #include <cmath>
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
 
 namespace kv {
 
@@ -99,7 +98,6 @@ class tdxf_reader {
   void read_insert();
   void read_block();
   void end_block();
-  std::size_t block_named(const std::string& name);
 
   tdxf_groups groups_;
   const timport_options& options_;
@@ -113,8 +111,6 @@ class tdxf_reader {
   std::optional<tpolyline> polyline_;
 
   tblock_store blocks_;
-  std::unordered_map<std::string, std::size_t> block_numbers_;
-  std::unordered_set<std::size_t> defined_;
   int definitions_ = 0;
   std::size_t block_ = tblock_store::drawing;
   bool block_turned_ = false;
@@ -357,13 +353,6 @@ void tdxf_reader::store_spline(tspline spline) {
 
 // --- blocks
 
-// An insert may come before the definition.
-std::size_t tdxf_reader::block_named(const std::string& name) {
-  const auto known = block_numbers_.find(name);
-  return known != block_numbers_.end() ? known->second
-                                       : block_numbers_.emplace(name, blocks_.add_block()).first->second;
-}
-
 void tdxf_reader::read_insert() {
   std::string name;
   tpoint point;
@@ -378,7 +367,7 @@ void tdxf_reader::read_insert() {
   if (!whole()) return;
   const taffine own_system{.x_axis = {faces_away() ? -1.0 : 1.0, 0}};
   const taffine placement = own_system * scaled_and_turned(x_scale, y_scale, deg_to_rad(degrees), point);
-  blocks_.add_insert(block_, block_named(name), placement);
+  blocks_.add_insert(block_, blocks_.block_named(name), placement);
 }
 
 void tdxf_reader::read_block() {
@@ -389,8 +378,8 @@ void tdxf_reader::read_block() {
     if (groups_.code() == 2) name = groups_.text();
     take(10, base);
   }
-  block_ = block_named(name);
-  if (!defined_.insert(block_).second) block_ = blocks_.add_block();  // which no insert finds: the first one counts
+  const auto defined = blocks_.define_block(name);
+  block_ = defined ? *defined : blocks_.add_block();  // which no insert finds
   blocks_.set_base_point(block_, seen(base));
   block_turned_ = faces_away();
 }

@@ -12,6 +12,18 @@ std::size_t tblock_store::add_block() {
   return blocks_.size() - 1;
 }
 
+std::size_t tblock_store::block_named(const std::string& name) {
+  const auto known = names_.find(name);
+  return known != names_.end() ? known->second : names_.emplace(name, add_block()).first->second;
+}
+
+std::optional<std::size_t> tblock_store::define_block(const std::string& name) {
+  const std::size_t block = block_named(name);
+  if (blocks_[block].defined) return {};
+  blocks_[block].defined = true;
+  return block;
+}
+
 void tblock_store::add_element(std::size_t block, const telement& element, std::uint16_t layer) {
   blocks_[block].figures.push_back({element, layer});
 }

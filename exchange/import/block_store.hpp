@@ -8,6 +8,9 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <optional>
+#include <string>
+#include <unordered_map>
 #include <variant>
 #include <vector>
 
@@ -20,6 +23,10 @@ class tblock_store {
 
   // A new, empty block. It may be inserted before it is filled.
   std::size_t add_block();
+  // The same block for the same name, from its first mention on: an insert may come before the definition.
+  std::size_t block_named(const std::string& name);
+  // The block that a definition is to fill. None for a second one of a name: the first counts.
+  std::optional<std::size_t> define_block(const std::string& name);
   // The point of the block that comes to lie where it is inserted.
   void set_base_point(std::size_t block, const tpoint& base) { blocks_[block].base = base; }
 
@@ -53,6 +60,7 @@ class tblock_store {
   };
   struct tblock {
     tpoint base;
+    bool defined = false;
     std::deque<tfigure> figures;
     std::vector<tinsert> inserts;
   };
@@ -60,6 +68,7 @@ class tblock_store {
   class texpansion;
 
   std::deque<tblock> blocks_ = std::deque<tblock>(1);
+  std::unordered_map<std::string, std::size_t> names_;
 };
 
 // What brings a part that lies far from the origin, by ten times its size, to the origin: along each axis by itself.

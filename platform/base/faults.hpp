@@ -55,10 +55,13 @@ inline constexpr int too_many_holes_selected = 352;
 inline constexpr int on_that_level_already = 353;
 inline constexpr int name_taken = 355;
 inline constexpr int level_hidden = 359;
+inline constexpr int end_element_is_fixed = 361;
 inline constexpr int no_points_selected = 366;
 inline constexpr int no_circles_selected = 381;
 inline constexpr int beyond_contour_end = 408;
+inline constexpr int contour_is_closed = 415;
 inline constexpr int no_opengl = 456;
+inline constexpr int picture_failed = 459;
 
 // Tool paths.
 inline constexpr int contour_gone = 265;

@@ -308,6 +308,4 @@ std::vector<std::string> settings_subkeys(tsettings_root root, std::string_view 
   return {values.begin(), values.end()};
 }
 
-bool machine_settings_writable() { return may_write(machine_settings_folder() / "settings"); }
-
 }  // namespace kv

@@ -54,7 +54,4 @@ int erase_settings_key(tsettings_root root, std::string_view key);  // with all 
 // The names of the keys right below a key, in an order that stays.
 std::vector<std::string> settings_subkeys(tsettings_root root, std::string_view key);
 
-// Whether this user may write the machine root itself.
-bool machine_settings_writable();
-
 }  // namespace kv

@@ -58,7 +58,6 @@ class tdialog {
   virtual void clear_entries(int id) = 0;
   virtual std::string entry_text(int id, int entry) const = 0;
   virtual std::intptr_t entry_value(int id, int entry) const = 0;
-  virtual void set_entry_value(int id, int entry, std::intptr_t value) = 0;
   virtual int find_entry(int id, std::string_view text) const = 0;  // the whole text, letter case aside
   // Where several can be selected: the one that was selected or clicked last; select() leaves no other selected. An
   // editable combo has none once its text was changed.
@@ -72,7 +71,6 @@ class tdialog {
   // Updown and scroll bar; an updown's position is the number in its partner.
   virtual int position(int id) const = 0;
   virtual void set_position(int id, int position) = 0;
-  virtual void set_range(int id, int minimum, int maximum) = 0;
 
   virtual void set_picture(int id, std::string_view name) = 0;
   virtual void repaint(int id) = 0;

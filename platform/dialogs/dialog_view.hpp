@@ -24,7 +24,6 @@ class tdialog_view {
   virtual void selection_changed(int /*id*/) {}
   virtual void entry_selection_changed(int /*id*/, int /*entry*/) {}
   virtual void position_changed(int /*id*/) {}
-  virtual void range_changed(int /*id*/, int /*minimum*/, int /*maximum*/) {}
   virtual void focus_changed() {}
   virtual void ended() {}
 

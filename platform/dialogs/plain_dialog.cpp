@@ -168,10 +168,6 @@ class tplain_dialog : public tviewed_dialog {
     const tpart* part = find(id);
     return part && part->has(entry) ? part->entries[static_cast<std::size_t>(entry)].value : 0;
   }
-  void set_entry_value(int id, int entry, std::intptr_t value) override {
-    tpart* part = find(id);
-    if (part && part->has(entry)) part->entries[static_cast<std::size_t>(entry)].value = value;
-  }
   int find_entry(int id, std::string_view text) const override {
     const tpart* part = find(id);
     if (!part) return -1;
@@ -222,14 +218,6 @@ class tplain_dialog : public tviewed_dialog {
     part->position = std::clamp(position, part->minimum, part->maximum);
     view_.position_changed(id);
     set_text(part->partner, std::to_string(part->position));
-  }
-  void set_range(int id, int minimum, int maximum) override {
-    tpart* part = find(id);
-    if (!part) return;
-    part->minimum = minimum;
-    part->maximum = std::max(minimum, maximum);
-    part->position = std::clamp(part->position, part->minimum, part->maximum);
-    view_.range_changed(id, part->minimum, part->maximum);
   }
 
   void set_picture(int id, std::string_view name) override { view_.set_picture(id, name); }

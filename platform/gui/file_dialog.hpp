@@ -29,7 +29,6 @@ struct tfile_question {
   std::function<void(tdialog& panel, const tpath& selected)> on_selection;
 };
 std::optional<tpath> ask_for_file(twindow* parent, tfile_question&);
-std::optional<tpath> ask_for_folder(twindow* parent, const std::string& caption, const tpath& folder);
 
 // Tests and scripts: the next question gets this answer, after the script has acted on its panel.
 void answer_next_file_question(std::optional<tpath> answer, std::function<void(tdialog& panel)> on_panel = {});

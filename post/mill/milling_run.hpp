@@ -37,6 +37,7 @@ class tmilling_run : public tmilling_words {
   virtual bool needs_tool_change() const { return tool_record.number != tool_number; }
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
+  virtual void post_leave_work();                   // for another tool; nothing before the first
   virtual void post_same_tool();                    // before every operation and pass that needs no other
   virtual void post_new_speed();                    // of the tool that is there
   virtual void post_title(std::string_view title);  // of an operation, behind its tool
@@ -100,6 +101,7 @@ class tmilling_run : public tmilling_words {
   void post_retract_clearance();
   virtual void post_retract_block();      // of that
   virtual void post_rapid_xy_position();  // to where tools are changed
+  void post_park();                       // up and there, for a stop or the end
   // Blocks as they stand in the form, "\n" between them; each "@" is the next of the values.
   void post_blocks(std::string_view form, std::initializer_list<std::string_view> values = {}, bool numbered = false);
   void post_side_block(tipo_compen side);  // where the control needs one for it before a move

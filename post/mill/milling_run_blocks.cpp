@@ -14,6 +14,17 @@ constexpr int time_width = 24;
 
 }  // namespace
 
+void tmilling_run::post_leave_work() {
+  if (tool_number == 0) return;
+  post_tool_change_retract(false);
+  if (!magazine) post_rapid_xy_position();
+}
+
+void tmilling_run::post_park() {
+  post_tool_change_retract(true);
+  post_rapid_xy_position();
+}
+
 void tmilling_run::post_tool_change_retract(bool at_end) {
   if (coolant_on) post_coolant_block(false);
   post_block([&] {

@@ -331,8 +331,7 @@ void tmilling_run::post_sequence_end() {
 }
 
 void tmilling_run::post_program_stop() {
-  post_tool_change_retract(true);
-  post_rapid_xy_position();
+  post_park();
   post_halt();
 }
 

@@ -46,7 +46,7 @@ constexpr int at_next_start_text = 759;
 tfields opengl_fields(tinput_config& v) {
   return {choice(v.glswapcopy, {{100, by_swap}, {101, by_copy}}), choice(v.glsoftware, {{105, false}, {106, true}})};
 }
-const tdata_form<tinput_config> opengl_form("CFGOPENGL", 1, opengl_fields);
+const tdata_form<tinput_config> opengl_form("CFGOPENGL", 607, opengl_fields);
 
 void configure_opengl(tmain_window& main) {
   auto& config = main.state<tinput_config>();

@@ -47,7 +47,7 @@ tfields automatic_fields(tinput_config& v) {
           {116, check(v.ordautana)},
           {117, check(v.ordautanf)}};
 }
-const tdata_form<tinput_config> automatic_form("ORDENA_AUTO", 1, automatic_fields);
+const tdata_form<tinput_config> automatic_form("ORDENA_AUTO", 129, automatic_fields);
 
 void order_automatically(tmain_window& main) {
   tinput_config& input = main.state<tinput_config>();

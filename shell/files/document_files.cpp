@@ -158,6 +158,7 @@ void file_new(tmain_window& main) {
   tgraphics_device& drawing = main.drawing();
   drawing.create_construction_object();
   drawing.view.view_3d = false;
+  drawing.set_view_rotation(0, 0, 0);
   drawing.zoom_all();
   drawing_replaced(main);
 }

@@ -158,11 +158,6 @@ std::optional<tpath> choose_open_document(tmain_window& main, const std::string&
   return ask_with_panel(main, question, preview_panel_use, panel);
 }
 
-std::optional<tpath> choose_open_file(tmain_window& main, const std::string& title, const tfile_filters& filters) {
-  tfile_question question = question_for(main, title, filters);
-  return ask_for_file(&main.window(), question);
-}
-
 std::optional<tpath> choose_save_file(tmain_window& main, const std::string& title, const tfile_filters& filters,
                                       int& filter, const tpath& name, const std::string& extension) {
   tfile_question question = question_for(main, title, filters);
@@ -180,14 +175,6 @@ std::optional<tpath> choose_open_with_options(tmain_window& main, const std::str
                                               const tfile_filters& filters, tread_options& options) {
   tfile_question question = question_for(main, title, filters);
   return ask_with_options(main, question, options);
-}
-
-std::optional<tpath> choose_open_work_folder(tmain_window& main, const std::string& title, const tfile_filters& filters,
-                                             bool& use_as_work_folder) {
-  tread_options options{.use_as_work_folder = use_as_work_folder, .kind = tkind::none};
-  const std::optional<tpath> file = choose_open_with_options(main, title, filters, options);
-  use_as_work_folder = options.use_as_work_folder;
-  return file;
 }
 
 std::optional<tpath> choose_open_cnc(tmain_window& main, const std::string& title, const tfile_filters& filters,

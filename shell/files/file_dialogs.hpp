@@ -14,7 +14,6 @@ using tfile_filters = std::vector<tfile_filter>;
 
 // A drawing, its autosave or its backup, with a picture of the one that is selected.
 std::optional<tpath> choose_open_document(tmain_window&, const std::string& title);
-std::optional<tpath> choose_open_file(tmain_window&, const std::string& title, const tfile_filters&);
 // `filter` counts from 0 and comes back as chosen; `name` is proposed, and may be empty.
 std::optional<tpath> choose_save_file(tmain_window&, const std::string& title, const tfile_filters&, int& filter,
                                       const tpath& name, const std::string& extension);
@@ -37,8 +36,6 @@ struct tread_options {
 // With a panel for the options, which change as soon as their own dialog is confirmed.
 std::optional<tpath> choose_open_with_options(tmain_window&, const std::string& title, const tfile_filters&,
                                               tread_options&);
-std::optional<tpath> choose_open_work_folder(tmain_window&, const std::string& title, const tfile_filters&,
-                                             bool& use_as_work_folder);
 std::optional<tpath> choose_open_cnc(tmain_window&, const std::string& title, const tfile_filters&, int& filter,
                                      bool& use_as_work_folder, bool& rapid_moves);
 

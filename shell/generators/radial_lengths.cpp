@@ -24,7 +24,7 @@ tfields fan_fields(tfan& v) {
   using field::real;
   return {{100, real(v.step, {0.01, 90}, 3)}, {101, real(v.start, any_angle, 3)}, {102, real(v.total, any_angle, 3)}};
 }
-const tdata_form<tfan> fan_form("VARELUNT", 1, fan_fields);
+const tdata_form<tfan> fan_form("VARELUNT", 157, fan_fields);
 
 // A whole turn doesn't repeat its first ray.
 int ray_count(const tfan& fan) {

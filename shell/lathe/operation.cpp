@@ -4,6 +4,7 @@
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/selected_objects.hpp"
@@ -11,7 +12,6 @@
 namespace kv {
 namespace {
 
-constexpr int profile_is_closed = 415;
 constexpr int name_counters_before = 4;  // those of the kinds of turning follow in their order
 
 struct tsubject {
@@ -94,7 +94,8 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   const tsubject subject = subject_of(main, operation);
   const auto [profile, stock] = subject.contours;
   if ((operation.contours > 0 && !profile) || (operation.contours > 1 && !stock)) return;
-  if (profile && !subject.edited && is_closed_contour(*profile) != 0) return show_outcome(main, profile_is_closed);
+  if (profile && !subject.edited && is_closed_contour(*profile) != 0)
+    return show_outcome(main, fault::contour_is_closed);
 
   tlathe_config& defaults = main.state<tlathe_config>();
   tlathe_values& values = main.state<tinterrupted_turning>().values;

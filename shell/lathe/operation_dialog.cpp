@@ -1,4 +1,5 @@
 // The dialog of all turning operations: their fields, and the tool and material that fill the cutting data.
+#include "platform/base/faults.hpp"
 #include "shell/lathe/library/library_dialog.hpp"
 #include "shell/lathe/operation.hpp"
 #include "shell/verification/dialog_picks.hpp"
@@ -6,7 +7,6 @@
 namespace kv {
 namespace {
 
-constexpr int registers_are_equal = 461;
 constexpr std::size_t stored_name_length = 26;
 
 tlathe_tool_kinds kinds_for(tusin_tor operation) {
@@ -86,7 +86,7 @@ class tlathe_op_dialog : public tcommand_dialog {
   bool can_confirm() override {
     const tlathe_params& p = values_.p;
     return p.kind != ut_sang || p.second_register != p.comp_register ||
-           refuse(registers_are_equal, second_register_edit);
+           refuse(fault::registers_equal, second_register_edit);
   }
 
   // An operation keeps only the beginning of a long name; a blade and an insert may have the same.

@@ -12,8 +12,6 @@
 namespace kv {
 namespace {
 
-constexpr int end_element_is_fixed = 361;
-
 bool (*run_element_dialog)(tmain_window&, std::string_view, int) = nullptr;
 
 std::string_view dialog_name(const telement_edit& edit) {
@@ -70,7 +68,7 @@ void edit_element_data(tmain_window& main, const tmouse& mouse) {
   const int element = drawing.picked_element(1).element_index;
   telement_edit& edit = main.state<telement_edit>() = element_edit_of(*path);
   if (!edit.edit_closed && (element == 1 || element == path->element_count()))
-    return main.show_error(end_element_is_fixed);
+    return main.show_error(fault::end_element_is_fixed);
 
   const bool new_data = !edit.edit_data_object;
   if (new_data) make_corner_data_object(drawing, edit);

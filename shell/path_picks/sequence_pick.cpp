@@ -7,6 +7,7 @@
 #include "shell/window/commands.hpp"
 #include "shell/window/events.hpp"
 #include "shell/window/menu_state.hpp"
+#include "shell/window/status.hpp"
 
 #include <algorithm>
 #include <optional>
@@ -104,8 +105,11 @@ void swap_classes_in_mode(tmain_window& main) {
 }
 
 void show_machinings_only(tmain_window& main, int) {
-  constexpr int adding_cursor = 135;
-  if (main.state<tsequence_picking>().adding) main.screen().set_cursor_shape(adding_cursor);
+  constexpr int adding_cursor = 135, adding_prompt = 937;
+  if (main.state<tsequence_picking>().adding) {
+    main.screen().set_cursor_shape(adding_cursor);
+    show_prompt(main, adding_prompt);
+  }
   main.state<tother_classes>().shown = {mt_usi, mt_cfx, mt_blk};
   swap_classes(main);
   main.drawing().invalidate_view();

@@ -112,15 +112,15 @@ int tool_number(const tgraphic_view& view, const tdrawing_object& object) {
   return number <= highest ? number : 0;
 }
 
-constexpr int tools_combo = 101, main_help = 1;
+constexpr int tools_combo = 101;
 
 tfields tool_fields(int& place) { return {{tools_combo, entry(place, 0)}}; }
-const tdata_form<int> tool_form("ATNUMFER", main_help, tool_fields);
+const tdata_form<int> tool_form("ATNUMFER", selection_help, tool_fields);
 
 class ttool_dialog : public tdata_dialog {
  public:
   ttool_dialog(tmain_window& main, const std::vector<int>& numbers, int& place)
-      : tdata_dialog(main.ui(), main.units(), tool_fields(place), main_help), numbers_(numbers) {}
+      : tdata_dialog(main.ui(), main.units(), tool_fields(place), selection_help), numbers_(numbers) {}
 
   void setup(tdialog& dialog) override {
     for (int number : numbers_) dialog.add_entry(tools_combo, int_to_str(number));

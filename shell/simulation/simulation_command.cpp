@@ -3,6 +3,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/screen_saver.hpp"
 #include "shell/choosers/choosers.hpp"
@@ -139,14 +140,13 @@ void end_simulation(tmain_window& main) {
 // Whatever goes wrong ends the simulation.
 template <class Work>
 void attempt(tmain_window& main, Work work) {
-  constexpr int picture_failed = 459;
   int error = 0;
   try {
     work();
   } catch (const tsimulation_error& thrown) {
     error = thrown.number;
   } catch (const std::bad_alloc&) {
-    error = picture_failed;
+    error = fault::picture_failed;
   }
   if (error == 0) return;
   end_simulation(main);

@@ -12,6 +12,7 @@
 #include "shell/verification/object_info.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/modes.hpp"
+#include "shell/window/status.hpp"
 
 #include <utility>
 
@@ -19,7 +20,6 @@ namespace kv {
 namespace {
 
 constexpr int verify_element = 220, verify_object = 221, verify_geometry = 222, verify_direction = 223;
-constexpr int contour_is_closed = 415;
 constexpr tobject_types contour_types{tt_cons, tt_traj, tt_usi1, tt_usi2aux, tt_usin};
 
 struct tverification {
@@ -43,7 +43,7 @@ void hand_point_to_dialog(tmain_window& main, const telement& element) {
 
 void hand_path_to_dialog(tmain_window& main, const tdrawing_object& path) {
   if (path.type != tt_traj) return main.show_error(fault::not_in_a_path);
-  if (is_closed_contour(path) != 0) return main.show_error(contour_is_closed);
+  if (is_closed_contour(path) != 0) return main.show_error(fault::contour_is_closed);
   main.pending_value = path.id();
   cancel_command_step(main, false);
 }
@@ -81,11 +81,13 @@ void end_verification(tmain_window& main, tmode_end how) {
 }
 
 void start_verification(tmain_window& main, const tcommand_call& call) {
+  constexpr int point_prompt = 938, path_prompt = 939;
   set_command_mode(main, to_nulo);
   const bool for_dialog = call.parameter >= 2 && call.id <= verify_object;
   main.state<tverification>() = {call.id, for_dialog};
   if (for_dialog && call.id == verify_element) main.pending_value = static_cast<int>(call.parameter);
   set_command_mode(main, to_verif);
+  if (for_dialog) show_prompt(main, call.id == verify_element ? point_prompt : path_prompt);
 }
 
 tpicking picking(tmain_window& main, int pick_command, int repeat_command) {

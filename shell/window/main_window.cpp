@@ -19,11 +19,10 @@
 namespace kv {
 
 namespace {
-constexpr int no_pixel_format = 459;
 
 int graphics_error(topengl_surface::tfailure failure) {
   using enum topengl_surface::tfailure;
-  return failure == none ? 0 : failure == no_context ? fault::no_opengl : no_pixel_format;
+  return failure == none ? 0 : failure == no_context ? fault::no_opengl : fault::picture_failed;
 }
 
 // About the origin, one millimetre on the screen for one in the drawing.

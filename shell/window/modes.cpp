@@ -4,6 +4,7 @@
 #include "shell/window/events.hpp"
 #include "shell/window/menu_state.hpp"
 #include "shell/window/mouse.hpp"
+#include "shell/window/status.hpp"
 
 #include <utility>
 
@@ -17,9 +18,8 @@ tmouse_mode& registered(ttipo_operacao mode) {
 }
 
 void show_mode(tmain_window& main, ttipo_operacao mode) {
-  main.state<tmouse_state>().mode = mode;
   main.screen().set_cursor_shape(registered(mode).cursor);
-  draw_rubber_band(main);
+  set_command_stage(main, mode);
 }
 
 void end_mode(tmain_window& main, tmode_end how) {
@@ -51,7 +51,9 @@ void set_command_mode(tmain_window& main, ttipo_operacao mode, int subtype) {
 
 // The cursor stays that of the first stage, which shows what is being made.
 void set_command_stage(tmain_window& main, ttipo_operacao stage) {
+  constexpr int prompts = 900;
   main.state<tmouse_state>().mode = stage;
+  show_prompt(main, stage == to_nulo ? 0 : prompts + stage);
   draw_rubber_band(main);
 }
 

@@ -8,7 +8,20 @@
 namespace kv {
 
 namespace {
+
 enum tpane { position_pane, scale_pane, snap_pane, command_pane };
+
+void show_command_pane(tmain_window& main) {
+  constexpr int way_back = 900;
+  const tmain_status& status = main.state<tmain_status>();
+  std::string text = status.command_text;
+  if (status.prompt != 0) {
+    if (!text.empty()) text += "   ";
+    text += ui_text(main.ui().texts, status.prompt) + " (" + ui_text(main.ui().texts, way_back) + ")";
+  }
+  status.bar->set_text(command_pane, text);
+}
+
 }  // namespace
 
 tmain_status::tmain_status(tmain_window& main) : bar(make_status_bar(main.window(), {26, 12, 16})) {}
@@ -36,13 +49,20 @@ void show_snap_mode(tmain_window& main, int snap_mode) {
 }
 
 void show_command_text(tmain_window& main, std::string_view text) {
-  main.state<tmain_status>().bar->set_text(command_pane, text);
+  main.state<tmain_status>().command_text = text;
+  show_command_pane(main);
+}
+
+void show_prompt(tmain_window& main, int text) {
+  main.state<tmain_status>().prompt = text;
+  show_command_pane(main);
 }
 
 void show_status_again(tmain_window& main) {
   const tmain_status& status = main.state<tmain_status>();
   show_position(main, status.position);
   show_snap_mode(main, status.snap_mode);
+  show_command_pane(main);
 }
 
 }  // namespace kv

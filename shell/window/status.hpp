@@ -12,9 +12,14 @@ struct tmain_status {
   std::unique_ptr<tstatus_bar> bar;
   tpoint position;  // millimetres
   int snap_mode = 0;
+  std::string command_text;
+  int prompt = 0;
 };
 
 void show_position(tmain_window&, const tpoint& position);
+// The UI text that tells which click is awaited, behind the command text; 0 for none. Every mouse mode shows its own
+// before its `enter`, which may show another.
+void show_prompt(tmain_window&, int text);
 // After a change of units, decimals or language.
 void show_status_again(tmain_window&);
 

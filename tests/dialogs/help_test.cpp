@@ -26,6 +26,11 @@ TEST(help, answers_every_dialog_on_the_same_page_in_both_languages) {
         << use->name << " has no page for " << use->help_context;
 }
 
+TEST(help, sends_no_dialog_to_the_page_of_the_main_window) {
+  constexpr int main_window = 1;
+  for (const tdialog_use* use : dialog_uses()) EXPECT_NE(use->help_context, main_window) << use->name;
+}
+
 TEST(help, has_every_page_in_a_chapter_and_no_link_that_leads_nowhere) {
   for (const tidioma language : {portugues, ingles}) {
     const thelp_pages help(language);

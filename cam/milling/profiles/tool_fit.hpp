@@ -11,7 +11,7 @@ namespace kv {
 std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance);
 
 // Entry and exit point, the tool's radius and clearance and `further` away from the contour, whose start may move
-// there.
+// there. On a closed contour they are one point, except at an outer corner.
 int default_approach_points(tmilling_job& job, tdrawing_object& contour, double further);
 
 // Marks arcs and inner corners that the control couldn't compensate, or takes them out of the contour; with cmp_geo the

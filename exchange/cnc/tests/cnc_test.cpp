@@ -54,6 +54,7 @@ TEST(cnc_program, keywords) {
   expect_drawings({
       {5, "1 :POS L XA 10\n2   YA 5 F 100\n3 :POL XI 5 YA 5\n4 :POS C AH XI 10 ;half\n5 :POS XA 0 F 5000\n6 :POS YI -5",
        "line 0 0 10 5; arc 10 5 to 20 5 r 5; line 0 5 0 0"},
+      {5, ":POS L XA10 YA5\n:CYC 2 M1\n:POS L XA20", "line 0 0 10 5; line 10 5 20 5"},
       {15, ":POS XA 20 ZA 0 F0\n:POL XA 20 ZI -5\n:POS C H XI -10 ZA -5", "arc 0 10 to -5 5 r -5"},
   });
 }

@@ -123,13 +123,11 @@ TEST_F(settings, what_may_not_go_to_the_machine_root_is_kept_for_this_user) {
   if (geteuid() != 0) GTEST_SKIP() << "only root can give up its rights";
   write_setting(machine, "K", "Empresa", tsetting("Metal"));
   write_setting(machine, "K", "trabalho", tsetting("/old"));
-  EXPECT_TRUE(machine_settings_writable());
   make_folder(user_file.folder());
   ASSERT_EQ(chown(user_file.folder().native().c_str(), 65534, 65534), 0);
 
   tother_program restricted([] {
     if (seteuid(65534) != 0) return 1;
-    if (machine_settings_writable()) return 2;
     if (write_setting(machine, "K", "OpenglIni", tsetting(1)) != 0) return 3;
     if (write_setting(machine, "K", "trabalho", tsetting("/new")) != 0) return 4;
     if (read_setting(machine, "K", "OpenglIni").number() != 1) return 5;

@@ -1,5 +1,6 @@
 #include "platform/gui/bars.hpp"
 
+#include "platform/gui/qt/bar_button.hpp"
 #include "platform/gui/qt/loop.hpp"
 #include "platform/gui/qt/pictures.hpp"
 #include "platform/gui/qt/text.hpp"
@@ -221,7 +222,7 @@ class tqt_button_bar : public tbutton_bar {
   }
 
   QToolButton* make_button(const tbar_button& described) {
-    auto* button = new QToolButton;
+    auto* button = new tqt_bar_button;
     button->setIcon(find_picture(described.picture));
     button->setIconSize({icon_size, icon_size});
     button->setFixedSize(button_size, button_size);

@@ -283,14 +283,6 @@ void tdialog_panel::position_changed(int id) {
   bar->setValue(dialog_->position(id));
 }
 
-void tdialog_panel::range_changed(int id, int minimum, int maximum) {
-  auto* bar = widget_as<QSlider>(id);
-  if (!bar) return;
-  QSignalBlocker quiet(bar);
-  bar->setRange(minimum, maximum);
-  bar->setValue(dialog_->position(id));
-}
-
 void tdialog_panel::focus_changed() {
   QWidget* shown = widget(dialog_->focused());
   if (open_ && shown && !shown->hasFocus()) shown->setFocus(Qt::TabFocusReason);

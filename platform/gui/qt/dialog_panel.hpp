@@ -39,7 +39,6 @@ class tdialog_panel : public QWidget, private tdialog_view {
   void selection_changed(int id) override;
   void entry_selection_changed(int id, int entry) override;
   void position_changed(int id) override;
-  void range_changed(int id, int minimum, int maximum) override;
   void focus_changed() override;
   void ended() override;
   void select_text(int id) override;

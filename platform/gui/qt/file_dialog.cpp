@@ -80,13 +80,13 @@ std::optional<tpath> run(tfile_dialog& dialog) {
 }
 
 // What an operator would have done with the panel, without a window.
-std::optional<tpath> take_answer(const tfile_question* question) {
+std::optional<tpath> take_answer(const tfile_question& question) {
   tfile_answer answer = std::move(answers.front());
   answers.pop_front();
-  if (!question || !question->panel) return answer.path;
-  tdialog_program& program = question->panel_program ? *question->panel_program : idle_program;
-  auto panel = make_plain_dialog(*question->panel, program);
-  if (answer.path && question->on_selection) question->on_selection(*panel, *answer.path);
+  if (!question.panel) return answer.path;
+  tdialog_program& program = question.panel_program ? *question.panel_program : idle_program;
+  auto panel = make_plain_dialog(*question.panel, program);
+  if (answer.path && question.on_selection) question.on_selection(*panel, *answer.path);
   if (answer.on_panel) answer.on_panel(*panel);
   return answer.path && program.can_close(*panel) ? answer.path : std::nullopt;
 }
@@ -94,7 +94,7 @@ std::optional<tpath> take_answer(const tfile_question* question) {
 }  // namespace
 
 std::optional<tpath> ask_for_file(twindow* parent, tfile_question& question) {
-  if (!answers.empty()) return take_answer(&question);
+  if (!answers.empty()) return take_answer(question);
   tfile_dialog dialog(dialog_parent(parent), question.caption, question.folder);
   dialog.setAcceptMode(question.for_writing ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(question.for_writing ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
@@ -108,14 +108,6 @@ std::optional<tpath> ask_for_file(twindow* parent, tfile_question& question) {
   std::optional<tpath> answer = run(dialog);
   if (answer) question.filter = std::max(0, static_cast<int>(filters.indexOf(dialog.selectedNameFilter())));
   return answer;
-}
-
-std::optional<tpath> ask_for_folder(twindow* parent, const std::string& caption, const tpath& folder) {
-  if (!answers.empty()) return take_answer(nullptr);
-  tfile_dialog dialog(dialog_parent(parent), caption, folder);
-  dialog.setFileMode(QFileDialog::Directory);
-  dialog.setOption(QFileDialog::ShowDirsOnly);
-  return run(dialog);
 }
 
 void answer_next_file_question(std::optional<tpath> path, std::function<void(tdialog&)> on_panel) {

@@ -113,7 +113,8 @@ class tpost_mill_17 : public tblock_repeat_run {
     post_new_speed();
     time.time_add_tool_change();
   }
-  void post_leave_work(std::string_view function = "") {
+  void post_leave_work() override { post_leave_with(""); }
+  void post_leave_with(std::string_view function) {
     if (tool_number == 0) return;
     post_block([&] {
       post_rapid_z(info_record.tool_change.z);
@@ -130,7 +131,7 @@ class tpost_mill_17 : public tblock_repeat_run {
     post_set_motion(rapido);
     post_write_xy(point, true);
   }
-  void post_program_stop() override { post_leave_work("M00 "); }
+  void post_program_stop() override { post_leave_with("M00 "); }
 
   void post_cycle_start() override {}
   void post_cycle_end() override {}

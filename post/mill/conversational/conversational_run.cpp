@@ -214,10 +214,6 @@ void tconversational_run::post_param_move(const tposition& to, double speed) {
 
 // Positioning
 
-void tconversational_run::post_operation_start() {
-  if (!first_move_in_z) post_block([&] { post_rapid_words(start_point); });
-}
-
 void tconversational_run::post_rapid_words(const tpoint& point) {
   post_write("L ");
   forced([&] { post_write_xy(point, true); });

@@ -60,7 +60,6 @@ class tconversational_run : public tq_parameter_run {
   void post_arc(const telement& record) override;
   void post_helix(const telement& record) override;
   void post_slope(const tpoint& to, double z, double feed, double direction) override;
-  void post_operation_start() override;
   void post_plunge_approach(bool ramp) override;
   void post_plunge_feed(bool ramp) override;
   void post_param_move(const tposition& to, double feed) override;

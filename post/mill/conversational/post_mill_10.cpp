@@ -115,9 +115,6 @@ class tpost_mill_10 : public tq_parameter_run {
     comp_side = cp_indef;
     tmilling_run::post_rapid_words(point);
   }
-  void post_operation_start() override {
-    if (!first_move_in_z) post_block([&] { post_rapid_words(start_point); });
-  }
   void post_index_table(double angle) override {
     post_block([&] {
       post_motion_words(rapido, cp_sem);

@@ -82,7 +82,7 @@ class tpost_mill_35 : public tconversational_run {
 
   double tool_size() const override { return tool_record.diameter; }
   void post_load_tool() override {
-    post_leave_work(6);
+    post_leave_with(6);
     post_define_tool();
     post_new_speed();
     time.time_add_tool_change();
@@ -91,7 +91,7 @@ class tpost_mill_35 : public tconversational_run {
   void post_new_speed() override {
     post_block([&] { post_tool_call(); });
   }
-  void post_leave_work(int m_code) {
+  void post_leave_with(int m_code) {
     if (tool_number == 0) return;
     post_tool_change_retract(true);
     post_block([&] {
@@ -101,8 +101,8 @@ class tpost_mill_35 : public tconversational_run {
     });
     post_change_position(m_code);
   }
-  void post_program_stop() override { post_leave_work(0); }
-  void post_program_end() override { post_leave_work(30); }
+  void post_program_stop() override { post_leave_with(0); }
+  void post_program_end() override { post_leave_with(30); }
 
   void post_drill(const thole& hole) override {
     post_numbered_drill(hole);

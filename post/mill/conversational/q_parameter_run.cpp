@@ -84,6 +84,10 @@ void tq_parameter_run::post_tool_definition() {
   post_write_number('R', tool_size() / 2);
 }
 
+void tq_parameter_run::post_operation_start() {
+  if (!first_move_in_z) post_block([&] { post_rapid_words(start_point); });
+}
+
 void tq_parameter_run::post_change_position(int m_code) {
   post_block([&] {
     post_change_position_words();

@@ -30,6 +30,7 @@ class tq_parameter_run : public tmilling_run {
   void post_tool_definition();        // behind the tool's number: length and radius
   double tool_size() const override;  // its diameter
   virtual void post_change_position(int m_code);
+  void post_operation_start() override;
   void post_program_stop() override;
   void post_dispatch_record(const telement& record) override;
 

@@ -11,6 +11,10 @@ namespace {
 
 constexpr int change_height = 1, safety_plane = 4;
 
+bool has_own_height(const telement& record) {
+  return is_milling_move(record) && record.kind() != sgret && record.kind() != accir;
+}
+
 }  // namespace
 
 tfixed_loop_run::tfixed_loop_run(tpost_job& of, const tword_table& table, double shortest_line)
@@ -42,6 +46,7 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
     extend_work_box(work, record);
     return record.kind() == accir ? dispatch_arc(record) : dispatch_line(record);
   }
+  if (has_own_height(record)) return warn_of_missing_cut();
   if (record.kind() == trstr) return dispatch_text(ttext_record::from(record));
   if (record.kind() == trnulo) return dispatch_operation_end(toperation_end::from(record));
   if (record.kind() != trfre) return;
@@ -49,6 +54,11 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
   if (tool_record.operation == uf_ciclo) refuse(fault::no_such_operation);
   if (tool_record.number < 1 || tool_record.number > highest || tool_record.comp_register > highest)
     refuse(fault::tool_clash);
+}
+
+// The other operations are written all the same.
+void tfixed_loop_run::warn_of_missing_cut() {
+  if (std::exchange(job.warning, fault::no_such_operation) == 0) job.warning_operation = job.operation;
 }
 
 // Every text behind the sequence's name counts as that of an operation.

@@ -46,8 +46,7 @@ void tiso_run::post_halt() {
 }
 
 void tiso_run::post_program_end() {
-  post_tool_change_retract(true);
-  post_rapid_xy_position();
+  post_park();
   post_blocks(iso.end.codes);
   if (iso.end.percent) post_plain_line("%");
 }
@@ -72,12 +71,6 @@ void tiso_run::post_load_tool() {
   post_speed_block();
   if (option(iso.options.high_speed)) post_high_speed_on();
   if (option(iso.options.pre_selection)) post_next_tool();
-}
-
-void tiso_run::post_leave_work() {
-  if (tool_number == 0) return;
-  post_tool_change_retract(false);
-  if (!magazine) post_rapid_xy_position();
 }
 
 void tiso_run::post_tool_blocks() {

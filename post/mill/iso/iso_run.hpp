@@ -98,7 +98,6 @@ class tiso_run : public tmilling_run {
 
   // A tool change in its order; high-speed cutting and the next tool follow.
   void post_load_tool() override;
-  virtual void post_leave_work();   // also before the first tool
   virtual void post_tool_blocks();  // bring it into the spindle
 
   void post_tool_block(int tool);

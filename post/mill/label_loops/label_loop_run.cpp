@@ -23,15 +23,12 @@ void tlabel_loop_run::post_head_comments() {
 }
 
 void tlabel_loop_run::post_leave_work() {
-  if (tool_number == 0) return;
-  post_tool_change_retract(false);
-  if (!magazine) post_rapid_xy_position();
-  time.time_add_tool_change();
+  tmilling_run::post_leave_work();
+  if (tool_number != 0) time.time_add_tool_change();
 }
 
 void tlabel_loop_run::post_last_blocks(int end_code) {
-  post_tool_change_retract(true);
-  post_rapid_xy_position();
+  post_park();
   post_m_block(end_code);
 }
 

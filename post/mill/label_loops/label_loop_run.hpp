@@ -13,9 +13,9 @@ class tlabel_loop_run : public tmilling_run {
 
  protected:
   void post_head_comments();  // the operator's, the date, and the sequence's own
-  void post_leave_work();     // for another tool, if there was one
   void post_last_blocks(int end_code);
 
+  void post_leave_work() override;
   void post_comment_line(std::string_view text) override;
   void post_cycle_start() override {}
   // The axis that is wrapped has a small letter.

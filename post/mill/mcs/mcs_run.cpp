@@ -29,12 +29,6 @@ void tmcs_run::call_tool() {
   post_tool_call();
 }
 
-void tmcs_run::post_leave_work() {
-  if (tool_number == 0) return;
-  post_tool_change_retract(false);
-  if (!magazine) post_rapid_xy_position();
-}
-
 void tmcs_run::post_tool_change_retract(bool at_end) {
   if (tool_number != 0) post_function_block(5);
   if (coolant_on) post_function_block(9);
@@ -44,8 +38,7 @@ void tmcs_run::post_tool_change_retract(bool at_end) {
 }
 
 void tmcs_run::post_program_end() {
-  post_tool_change_retract(true);
-  post_rapid_xy_position();
+  post_park();
   post_function_block(2);
 }
 

@@ -19,7 +19,6 @@ class tmcs_run : public tmilling_run {
 
   void post_load_tool() override;
   void post_same_tool() override;
-  virtual void post_leave_work();  // for another tool
   void post_tool_change_retract(bool at_end) override;
   void post_halt() override { post_function_block(0); }
   void post_program_end() override;

@@ -83,8 +83,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
     });
   }
   void post_program_end() override {
-    post_tool_change_retract(true);
-    post_rapid_xy_position();
+    post_park();
     post_m_block(30);
   }
 

@@ -63,8 +63,7 @@ class tpost_mill_18 : public tmilling_run {
   }
 
   void post_program_end() override {
-    post_tool_change_retract(true);
-    post_rapid_xy_position();
+    post_park();
     post_m_block(30);
     if (stock_place_ != 0) post_fill_stock();
   }
@@ -82,8 +81,7 @@ class tpost_mill_18 : public tmilling_run {
   void post_load_tool() override {
     if (tool_number != 0) {
       post_block([&] { post_spindle_stop(); });
-      post_tool_change_retract(false);
-      if (!magazine) post_rapid_xy_position();
+      post_leave_work();
     }
     time.time_add_tool_change();
     post_block([&] {

@@ -60,8 +60,7 @@ class tpost_mill_23 : public tmilling_run {
     post_g_block(17, 71, 90);
   }
   void post_program_end() override {
-    post_tool_change_retract(true);
-    post_rapid_xy_position();
+    post_park();
     post_m_block(30);
     post_plain_line("?");
   }

@@ -50,8 +50,7 @@ class tpost_mill_26 : public tmilling_run {
     post_g_block(17, 54, 90);
   }
   void post_program_end() override {
-    post_tool_change_retract(true);
-    post_rapid_xy_position();
+    post_park();
     post_m_block(30);
     post_plain_line("$");
   }
@@ -73,10 +72,7 @@ class tpost_mill_26 : public tmilling_run {
   }
 
   void post_load_tool() override {
-    if (tool_number != 0) {
-      post_tool_change_retract(false);
-      if (!magazine) post_rapid_xy_position();
-    }
+    post_leave_work();
     time.time_add_tool_change();
     post_block([&] {
       post_tool_word(tool_record.number);

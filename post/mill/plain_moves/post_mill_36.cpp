@@ -53,7 +53,7 @@ class tpost_mill_36 : public tmilling_run {
   }
 
   double tool_size() const override { return tool_record.comp_value; }
-  void post_leave_work() {
+  void post_leave_work() override {
     if (tool_number == 0) return;
     post_m_block(22);
     post_block([&] { post_spindle_stop(); });

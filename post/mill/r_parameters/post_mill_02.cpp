@@ -57,15 +57,14 @@ class tpost_mill_02 : public tr_parameter_run {
     });
   }
   void post_program_end() override {
-    post_leave_work();
+    post_park();
     post_m_block(is_subprogram() ? 17 : 30);
     post_fill_time();
   }
 
   void post_load_tool() override {
     if (tool_number != 0) {
-      post_tool_change_retract(false);
-      if (!magazine) post_rapid_xy_position();
+      post_leave_work();
       if (!magazine) post_m_block(0);
       time.time_add_tool_change();
     }

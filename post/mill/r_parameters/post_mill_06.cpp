@@ -60,7 +60,7 @@ class tpost_mill_06 : public tmodal_calls_run {
   }
   void post_title(std::string_view title) override { post_blocks("MSG(\"@\")", {quotable(upper_str(title))}); }
   void post_program_end() override {
-    post_leave_work();
+    post_park();
     post_m_block(30);
   }
 

@@ -64,7 +64,7 @@ class tpost_mill_21 : public tr_parameter_run {
     if (!option(model_850)) post_blocks(codes);
   }
   void post_program_end() override {
-    post_leave_work();
+    post_park();
     post_m_block(option(model_850) && option(ends_with_m32) ? 32 : 2);
   }
 
@@ -73,7 +73,7 @@ class tpost_mill_21 : public tr_parameter_run {
   }
   void post_load_tool() override {
     if (tool_number != 0) {
-      post_leave_work();
+      post_park();
       time.time_add_tool_change();
     }
     std::string name{std::string_view(tool_record.name)};

@@ -21,11 +21,6 @@ tr_parameter_run::tr_parameter_run(tpost_job& of, const tmilling_table& table, c
   modal_block_due = true;
 }
 
-void tr_parameter_run::post_leave_work() {
-  post_tool_change_retract(true);
-  post_rapid_xy_position();
-}
-
 void tr_parameter_run::post_next_tool() {
   if (int tool = tool_to_prepare(); tool != 0) post_block([&] { post_tool_word(tool); });
 }

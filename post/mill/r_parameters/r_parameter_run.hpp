@@ -22,8 +22,7 @@ class tr_parameter_run : public tmilling_run {
   tr_parameter_run(tpost_job& job, const tmilling_table& table, const tr_parameter_options& options);
 
  protected:
-  void post_leave_work();  // to the tool-change position, for the end
-  void post_next_tool();   // for the magazine
+  void post_next_tool();  // for the magazine
 
   void post_halt() override;
   void post_rapid_words(const tpoint& point) override;

@@ -46,6 +46,20 @@ TEST(commands, menu_and_picks_follow_the_operands) {
             "help 111\nsgret 0 0 40 0\ntrcir 0 50 10 highlighted\nstatus \"Free\" \"\"\n");
 }
 
+TEST(commands, the_status_bar_tells_which_click_is_awaited) {
+  EXPECT_EQ(
+      output_of(steps("command 2004;command 2026;status;click 0 0;status;click 9 0;status;click 0 0 right;status")),
+      R"-(status "Free" "CI(MS   Click the center (right button: back)"
+status "Free" "CI(MS   Click a point of the circle (right button: back)"
+status "Free" "Click the center (right button: back)"
+status "Free" ""
+)-");
+  EXPECT_EQ(output_of(steps("command 5006;press 501;status;click 0 0 right;press 2;status")),
+            R"-(status "Free" "Click a point, or an element with a snap mode (right button: back)"
+status "Free" ""
+)-");
+}
+
 TEST(commands, a_measured_value_is_shown) {
   EXPECT_EQ(output_of(typed_line("0,0", "30,40") + "command 2007\nclick 15 20\nread 100 101 102 103\npress 1\n"
                                                    "command 2006\nclick 15 20\ncommand 2032\nread 100\npress 1\n"),
@@ -104,11 +118,13 @@ TEST(clicked_figures, go_on_until_the_right_button) {
 }
 
 TEST(clicked_figures, a_nested_one_ends_its_mode_and_another_mode_steps_back) {
-  EXPECT_EQ(output_of("command 2001\ncommand 2002\ncommand 2026\nclick 0 0\nwheel 50 50 120\nwheel 50 50 -120\n"
-                      "click 10 0\nmode\nstatus\ncommand 2002\ncommand 2026\nclick 5 5\nstatus\ncommand 124\nstatus\n"
-                      "elements 1\n"),
-            "mode 0\nstatus \"Free\" \"PT(LN\"\nstatus \"Free\" \"PT(LN,LN(MS\"\nstatus \"Free\" \"PT(LN,LN(\"\n"
-            "sgret 0 0 10 0 highlighted transient\n");
+  EXPECT_EQ(
+      output_of("command 2001\ncommand 2002\ncommand 2026\nclick 0 0\nwheel 50 50 120\nwheel 50 50 -120\n"
+                "click 10 0\nmode\nstatus\ncommand 2002\ncommand 2026\nclick 5 5\nstatus\ncommand 124\nstatus\n"
+                "elements 1\n"),
+      "mode 0\nstatus \"Free\" \"PT(LN\"\nstatus \"Free\" \"PT(LN,LN(MS   Click the end point (right button: back)\"\n"
+      "status \"Free\" \"PT(LN,LN(   Click the first corner (right button: back)\"\n"
+      "sgret 0 0 10 0 highlighted transient\n");
 }
 
 TEST(pictures, rubber_bands_choices_and_operands_leave_no_trace) {

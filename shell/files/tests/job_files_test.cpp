@@ -143,7 +143,8 @@ TEST_F(read_options, are_hidden_or_one_box_for_other_readers) {
   bool as_work_folder = true, rapid_moves = false;
   answer_next_file_question(folder / "a",
                             [](tdialog& panel) { EXPECT_TRUE(panel.checked(101) && !panel.visible(102)); });
-  choose_open_work_folder(main(), "", {}, as_work_folder);
+  tread_options none{.use_as_work_folder = true, .kind = tread_options::tkind::none};
+  choose_open_with_options(main(), "", {}, none);
   dialogs.answer([](tdialog& dialog) {
     dialog.click(100);
     dialog.click(1);

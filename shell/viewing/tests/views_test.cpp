@@ -84,5 +84,10 @@ status "0.000:50.000" "1.0000" "Free" ""
 )");
 }
 
+TEST(views, a_new_drawing_is_not_turned) {
+  EXPECT_EQ(tdrive().run(steps("command 136;command 9002;command 100;command 136;move 50 0;status")),
+            "status \"50.000:0.000\" \"1.0000\" \"Free\" \"\"\n");
+}
+
 }  // namespace
 }  // namespace kv

@@ -43,6 +43,22 @@ line 5,0 > 5,5 out sem
             "\nline -5,0 > 0,0 in sem\nline 0,0 > 20,0\nline 20,0 > 25,0 out sem\n");
 }
 
+// The control ends with the tool at -3,0: on its way to 0,-5 it would cut the corner off.
+TEST(Profile, IsLeftBesideItsLastWallAtAnOuterCorner) {
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.contour_side = 1, p.matriz = false;
+  EXPECT_EQ(path_of(p, {rectangle(40, 20)}), R"(
+line 0,-5 > 0,0 in sem
+line 0,0 > 40,0
+line 40,0 > 40,20
+line 40,20 > 0,20
+line 0,20 > 0,0
+line 0,0 > -5,0 out sem
+)");
+  p.cmp_geo = true;  // this path goes round the corner itself
+  EXPECT_TRUE(path_of(p, {rectangle(40, 20)}).ends_with("line 0,-3 > 0,-5 out sem\n"));
+}
+
 TEST(Profile, OfTheToolsCentreWithAllowanceStartsNextToTheEntry) {
   tmilling_parameters p = inside();
   p.cmp_geo = p.esptde = p.otient = true;

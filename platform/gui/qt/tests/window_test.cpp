@@ -220,7 +220,7 @@ TEST_F(window, a_file_question_can_be_answered_with_its_panel) {
   EXPECT_EQ(ask_for_file(nullptr, question), tpath("/a/b.kvr"));
   EXPECT_TRUE(options.use_folder);
   EXPECT_FALSE(ask_for_file(nullptr, question)) << "the panel refuses it";
-  EXPECT_FALSE(ask_for_folder(nullptr, "", {}));
+  EXPECT_FALSE(ask_for_file(nullptr, question)) << "cancelled";
 }
 
 }  // namespace
