@@ -14,6 +14,10 @@ namespace kv {
 
 namespace {
 
+// Given its radius and two ends so near to each other, a control finds the centre of an arc far less exactly than the
+// program's last digit.
+constexpr double narrow_gap = 0.2;
+
 int make_work_copy(tmilling_job& job, const tdrawing_object& source, std::vector<tdrawing_object*>& copies) {
   const tmilling_parameters& p = job.parameters;
   tdrawing_object& copy = work_copy(job.scratch, source);
@@ -78,7 +82,11 @@ tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order&
   tgraphic_view scratch;
   tmilling_job job{drawing, scratch, order.parameters, order.top, order.bottom, operation_colours(order.colour)};
   int error = 0;
-  if (!within_memory([&] { error = generate(job, contours); })) error = fault::no_memory;
+  const auto make_path = [&] {
+    error = generate(job, contours);
+    split_closing_arcs(job.path, narrow_gap);
+  };
+  if (!within_memory(make_path)) error = fault::no_memory;
   if (error == 0 && !moves_fit(double(job.path.size()))) error = fault::no_memory;
   if (error == 0 && !are_sound(job.path)) error = fault::value_out_of_range;
   if (error != 0) return {.error = error};

@@ -16,9 +16,9 @@ constexpr std::size_t length_at = 84, direction_at = 92;
 
 struct tray_hit {
   double distance = 1e8;
-  int contour = -1;        // none
-  int start_contour = -1;  // on which the ray starts
-  double approach = 0;     // positive from the left of the element, negative from its right
+  int contour = -1;          // none
+  int start_contour = -1;    // on which the ray starts
+  bool from_behind = false;  // at a corner: one of its elements is met so
 };
 
 double direction_at_point(const telement& element, const tpoint& point) {
@@ -26,7 +26,7 @@ double direction_at_point(const telement& element, const tpoint& point) {
   return direction_from(element.arc().centre, point) + sign_tol(element.arc().radius) * pi / 2;
 }
 
-tray_hit cast_ray(const tpoint& from, double angle, std::span<tdrawing_object* const> contours) {
+tray_hit cast_ray(const tpoint& from, double angle, std::span<tdrawing_object* const> contours, int winding) {
   tray_hit hit;
   const tpoint way = point_at({}, 1, angle);
   const tsegment ray{from, from + way, angle};
@@ -38,10 +38,12 @@ tray_hit cast_ray(const tpoint& from, double angle, std::span<tdrawing_object* c
       for (const tpoint& point : meeting.points) {
         const double distance = dot(point - from, way);
         if (std::abs(distance) <= geo_tolerance) hit.start_contour = i;
-        if (distance <= geo_tolerance || distance >= hit.distance) continue;
+        if (distance <= geo_tolerance || distance > hit.distance + geo_tolerance) continue;
+        if (distance < hit.distance - geo_tolerance) hit.from_behind = false;
+        hit.from_behind |= std::sin(direction_at_point(element, point) - angle) * winding <= 0;
+        if (distance >= hit.distance) continue;
         hit.distance = distance;
         hit.contour = i;
-        hit.approach = std::sin(direction_at_point(element, point) - angle);
       }
     }
   }
@@ -49,10 +51,10 @@ tray_hit cast_ray(const tpoint& from, double angle, std::span<tdrawing_object* c
 }
 
 // A ray that starts on a contour may have left the pocket at once, and then meets the next wall from behind.
-bool is_free(const tray_hit& hit, int winding) {
+bool is_free(const tray_hit& hit) {
   if (hit.contour < 0) return false;
   if (hit.start_contour < 0) return true;
-  return (hit.contour == 0 || hit.contour != hit.start_contour) && hit.approach * winding > 0;
+  return (hit.contour == 0 || hit.contour != hit.start_contour) && !hit.from_behind;
 }
 
 }  // namespace
@@ -72,8 +74,8 @@ std::optional<telement> find_ramp_direction(double least_length, const tpoint& p
   tpolar longest;
   for (int i = 0; i < directions; ++i) {
     const double angle = normalize_angle(pi + i * 2 * pi / directions);
-    const tray_hit hit = cast_ray(point, angle, contours);
-    if (is_free(hit, winding) && is_shorter(longest.distance, hit.distance)) longest = {hit.distance, angle};
+    const tray_hit hit = cast_ray(point, angle, contours, winding);
+    if (is_free(hit) && is_shorter(longest.distance, hit.distance)) longest = {hit.distance, angle};
   }
   if (!(longest.distance > std::max(least_length, 0.0) + 0.0005)) return {};
   return ramp_record(point_at(point, longest.distance, longest.angle), point);

@@ -15,20 +15,22 @@ namespace kv {
 
 namespace {
 
-bool nearly_closes(const telement& move) {
+bool nearly_closes(const telement& move, double gap) {
   constexpr double shortest_chord = 0.003;
-  return move.kind() == accir && std::abs(arc_sweep(move.arc())) > pi && !arc_is_open(move.arc(), shortest_chord);
+  if (move.kind() != accir && move.kind() != ac3d) return false;
+  const tarc arc = move.arc();
+  return std::abs(arc_sweep(arc)) > pi && !arc_is_open(arc, std::max(shortest_chord, gap * std::abs(arc.radius)));
 }
 
 double width_of(const tdrawing_object* contour) { return contour->bounds().xmax - contour->bounds().xmin; }
 
 }  // namespace
 
-void split_closing_arcs(tmoves& moves) {
-  if (std::ranges::none_of(moves, nearly_closes)) return;
+void split_closing_arcs(tmoves& moves, double gap) {
+  if (std::ranges::none_of(moves, [&](const telement& move) { return nearly_closes(move, gap); })) return;
   tmoves split;
   for (telement move : moves) {
-    if (nearly_closes(move)) {
+    if (nearly_closes(move, gap)) {
       const tpoint middle = element_midpoint(move);
       telement half = move;
       end_element_at(half, middle);

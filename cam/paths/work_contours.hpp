@@ -14,8 +14,8 @@ namespace kv {
 tdrawing_object& work_copy(tdocument& scratch, const tdrawing_object& contour);
 tdrawing_object& work_contour(tdocument& scratch, tmoves moves);
 inline tmoves moves_of(const tdrawing_object& path) { return {path.elements().begin(), path.elements().end()}; }
-// The same cut, for what an offset has made.
-void split_closing_arcs(tmoves& moves);
+// The same cut, for what an offset has made; also of arcs whose ends are nearer than `gap` times their radius.
+void split_closing_arcs(tmoves& moves, double gap = 0);
 
 // Puts the widest contour first and turns it clockwise or counter-clockwise, the others the other way. 0, or 320 for an
 // open one, whose ends are marked.

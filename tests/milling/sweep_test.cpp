@@ -100,6 +100,31 @@ TEST(MillingSweep, PocketsWithSlopedWalls) {
   }
 }
 
+// The long arm has the longer wall at first, but closes; the square beside it is still solid then.
+TEST(MillingSweep, ASlopedPocketThatFallsApartStaysInThePartThatItBegan) {
+  const tmoves two_rooms = polyline({{0, 0},
+                                     {24, 0},
+                                     {24, 10},
+                                     {30, 10},
+                                     {30, 7},
+                                     {130, 7},
+                                     {130, 17},
+                                     {30, 17},
+                                     {30, 14},
+                                     {24, 14},
+                                     {24, 24},
+                                     {0, 24},
+                                     {0, 0}});
+  for (const unsigned options : {0, 1}) {
+    tshop shop;
+    tmilling_parameters p = pocket(options);
+    p.entry_point = {60, 12};
+    const tmilling_result made = shop.mill(p, {shop.with_section(two_rooms, polyline({{0, 0}, {-3, -4}}))});
+    ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 371));
+    EXPECT_GT(made.path->bounds().xmin, 24) << options;
+  }
+}
+
 // KELVORANE_POCKETS=3000 for a longer run.
 TEST(MillingSweep, RandomPockets) {
   const char* wanted = std::getenv("KELVORANE_POCKETS");
@@ -162,6 +187,57 @@ TEST(MillingSweep, ProfilesInsideAndOutside) {
     }
 }
 
+// Empty when the tool stays out of the walls of a counter-clockwise contour.
+std::string judge_profile(const tmoves& contour, tmilling_parameters p, bool outside = false) {
+  p.tcomp = outside ? cp_dir : cp_esq, p.matriz = !outside, p.contour_side = 1;
+  tshop shop;
+  const tmilling_result made = shop.mill(p, {shop.contour(contour)});
+  if (made.error != 0 || made.warning != 0) return "told " + std::to_string(made.error + made.warning);
+  return told(gouge(places_of(shop, *made.path), tregion({contour}, outside), [](double) { return radius; }));
+}
+
+TEST(MillingSweep, ProfilesFindRoomToGoInAndOut) {
+  const struct {
+    const char* name;
+    tmoves contour;
+    double lead;
+    const char* verdict = "";
+  } openings[] = {
+      {"narrower than the clearance", rectangle(40, 7), 0},
+      {"the same with round ends", outline({{{0, 0}, 3.4}, {{40, 0}, 3.4}, {{40, 7}, 3.4}, {{0, 7}, 3.4}}), 0},
+      {"arcs too large for the corner", rectangle(60, 40), 8},
+      {"arcs too large for the opening", rectangle(40, 9), 8, "told 481"}};
+  for (const auto& [name, contour, lead, verdict] : openings)
+    for (unsigned options = 0; options < 4; ++options) {
+      tmilling_parameters p = compensated(uf_perfil, cp_esq);
+      p.cmp_geo = options & 1, p.entra = options & 2 ? te_em_u : te_gota, p.raioes = lead;
+      EXPECT_EQ(judge_profile(contour, p), verdict) << name << " " << options;
+    }
+}
+
+TEST(MillingSweep, ASlotNarrowerThanTheToolIsToldOrLeftOut) {
+  const auto slotted = [](double width) {
+    return polyline(
+        {{0, 0}, {50, 0}, {50, 30}, {20 + width, 30}, {20 + width, 15}, {20, 15}, {20, 30}, {0, 30}, {0, 0}});
+  };
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  EXPECT_EQ(judge_profile(slotted(5), p, true), "told 275");
+  EXPECT_EQ(judge_profile(slotted(6), p, true), "");
+  EXPECT_EQ(judge_profile(dumbbell(5), p), "told 275");
+  p.corrige = true;
+  EXPECT_EQ(judge_profile(slotted(5), p, true), "");
+}
+
+// The point lies behind the line of the first pass, on the side of the part.
+TEST(MillingSweep, APathOfTheCentreIsEnteredOnItsWayRoundACorner) {
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.cmp_geo = p.esptde = p.otient = true, p.entra = te_gota, p.raioes = 5;
+  for (const tpoint point : {tpoint{-12, -1}, tpoint{-1, -12}}) {
+    p.entry_point = p.exit_point = point;
+    EXPECT_EQ(judge_profile(rectangle(40, 20), p, true), "") << point.x;
+  }
+}
+
 TEST(MillingSweep, AProfileWithASlopedWall) {
   tshop shop;
   tmilling_parameters p = compensated(uf_perfil, cp_esq);
@@ -169,6 +245,15 @@ TEST(MillingSweep, AProfileWithASlopedWall) {
   const auto places = places_of(shop, *shop.mill(p, {shop.with_section(plate, polyline({{0, 0}, {-2, -4}}))}).path);
   EXPECT_EQ(told(gouge(places, tregion({plate}), [](double z) { return radius - z / 2; })), "");
   EXPECT_EQ(told(wall_left_out(places, tregion({plate}), radius + 2), "left at "), "");
+}
+
+TEST(MillingSweep, ASlopedWallIsEnteredWhereAllItsPassesHaveRoom) {
+  tshop shop;
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.contour_side = 1, p.entra = te_gota, p.raioes = 8, p.poralt = true;
+  const tmoves opening = rectangle(60, 40);
+  const auto places = places_of(shop, *shop.mill(p, {shop.with_section(opening, polyline({{0, 0}, {-1, -4}}))}).path);
+  EXPECT_EQ(told(gouge(places, tregion({opening}), [](double z) { return radius - z / 4; })), "");
 }
 
 TEST(MillingSweep, Holes) {

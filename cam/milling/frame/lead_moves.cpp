@@ -3,6 +3,7 @@
 #include "cam/paths/lead_shape.hpp"
 #include "platform/base/faults.hpp"
 
+#include <array>
 #include <cmath>
 
 namespace kv {
@@ -19,11 +20,6 @@ struct tlead_rules {
   double least_line = 0;  // on which the control takes its compensation up
   tcolors colour = usinag_c;
 };
-
-bool is_tool_centre(const tmilling_parameters& p, tpass kind) {
-  const bool macro = p.kind == uf_macro_furo || p.kind == uf_macro_rosca;
-  return kind == tpass::tool_centre || (p.kind == uf_perfil && p.cmp_geo) || (macro && p.macro_cmp_geo);
-}
 
 tlead_rules rules_of(const tmilling_parameters& p, tpass kind, tcolors colour) {
   tlead_rules rules{.style = std::abs(p.raioes) < shortest_lead ? te_nula : p.entra, .radius = p.raioes};
@@ -67,6 +63,11 @@ int make_lead(const tlead_end& end, const tlead_rules& rules, tmoves& moves) {
   return 0;
 }
 
+std::array<tlead_end, 2> lead_ends(const tmoves& pass, const tmilling_parameters& p) {
+  return {{{element_start_point(pass.front()), element_end_angle(pass.front(), false), p.entry_point, false},
+           {element_end_point(pass.back()), element_end_angle(pass.back(), true), p.exit_point, true}}};
+}
+
 }  // namespace
 
 tipo_compen second_compensation(const tmilling_parameters& parameters) {
@@ -88,12 +89,16 @@ bool stays_uncompensated(const tmilling_parameters& parameters) {
   return parameters.saved_tcompa == cp_sem && !is_side(second_compensation(parameters));
 }
 
+bool is_tool_centre(const tmilling_parameters& p, tpass kind) {
+  const bool macro = p.kind == uf_macro_furo || p.kind == uf_macro_rosca;
+  return kind == tpass::tool_centre || (p.kind == uf_perfil && p.cmp_geo) || (macro && p.macro_cmp_geo);
+}
+
 int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour) {
   if (pass.empty()) return fault::nothing_left_to_machine;
   const tlead_rules rules = rules_of(parameters, kind, colour);
   const telement first = pass.front(), last = pass.back();
-  const tlead_end start{element_start_point(first), element_end_angle(first, false), parameters.entry_point, false};
-  const tlead_end end{element_end_point(last), element_end_angle(last, true), parameters.exit_point, true};
+  const auto [start, end] = lead_ends(pass, parameters);
   tmoves in, out;
   if (const int error = make_lead(start, rules, in)) return error;
   if (const int error = make_lead(end, rules, out)) return error;
@@ -105,6 +110,25 @@ int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass ki
   pass.insert(pass.begin(), in.rbegin(), in.rend());
   pass.insert(pass.end(), out.begin(), out.end());
   return 0;
+}
+
+std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind) {
+  const double aside = is_tool_centre(parameters, kind) ? 0 : to_side(parameters.tcomp, parameters.vcomp);
+  tmoves ways;
+  for (const tlead_end& end : lead_ends(pass, parameters)) {
+    tmoves lead;
+    if (make_lead(end, rules_of(parameters, kind, usinag_c), lead) != 0) return {};
+    auto outer_end = [&](const telement& e) { return end.leaving ? element_end_point(e) : element_start_point(e); };
+    // A control takes its compensation up, and lets go of it, square to the next move that has it.
+    tpoint tool = point_at(end.on_pass, aside, end.direction - pi / 2);
+    for (telement move : lead) {
+      if (move.kind() == sgret && element_compensation(move) == cp_sem) move = line_move(tool, outer_end(move));
+      else offset_element(move, aside);
+      tool = outer_end(move);
+      ways.push_back(move);
+    }
+  }
+  return ways;
 }
 
 void append_linked_pass(tmoves& path, const tmoves& pass) {

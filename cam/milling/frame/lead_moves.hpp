@@ -3,6 +3,8 @@
 #include "cam/paths/moves.hpp"
 #include "common/records/milling_parameters.hpp"
 
+#include <optional>
+
 namespace kv {
 
 // What tcompa stands for: cp_sem, cp_esq or cp_dir, or tcomp as it is.
@@ -17,9 +19,12 @@ enum class tpass {
   along_contour,  // moves with their own heights
   tool_centre     // the same, and a tool radius aside already
 };
+bool is_tool_centre(const tmilling_parameters& parameters, tpass kind);
 // Puts the way from the entry point before the pass, the way to the exit point behind it, and selects all. 0, or 375
 // and 376 for an entry or exit line without length, 434 and 445 for one on which the control can't move aside.
 int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour);
+// The segments and arcs on which these leads take the tool's centre, in no order. None where they can't be made.
+std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
 
 // Appends a pass with its own heights: over to its start, and straight down or up to it.
 void append_linked_pass(tmoves& path, const tmoves& pass);

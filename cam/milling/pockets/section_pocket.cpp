@@ -3,6 +3,7 @@
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_level.hpp"
 #include "cam/paths/ramps.hpp"
+#include "cam/paths/walls.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "platform/base/faults.hpp"
@@ -119,6 +120,14 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   return path;
 }
 
+// Of a pocket that falls apart a level may keep another part than the one above it did, where nothing is cleared yet.
+bool lies_below(const tmoves& moves, const tmoves& above, double reach) {
+  const twalls cleared(above);
+  return std::ranges::all_of(moves, [&](const telement& move) {
+    return move.kind() == trram || is_rapid(move) || cleared.too_near(point_element(element_end_point(move)), reach);
+  });
+}
+
 // Wherever the tool has been lifted, it feeds down from the level above.
 void append_level(tmoves& path, const tmoves& moves, const tlevel& level) {
   if (!path.empty()) {
@@ -153,17 +162,22 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
   if (!levels) return fault::no_memory;
 
   const int objects = job.scratch.object_count();
+  const double reach = std::max(job.parameters.diam, job.parameters.passe);
+  tmoves above;
   for (const tlevel& level : *levels) {
     tassembled path = level_path(job, walls, level);
     while (job.scratch.object_count() > objects) job.scratch.delete_object(job.scratch.object_count());
     if (path.error) return path.error;
     if (path.notice) job.warning = path.notice;
     if (path.path.empty()) break;
+    if (job.warning != 0 && !above.empty() && !lies_below(path.path, above, reach)) break;
     const double levels_left = static_cast<double>(&levels->back() - &level + 1);
     if (!moves_fit(double(job.path.size()) + double(path.path.size()) * std::ceil(levels_left / 2)))
       return fault::no_memory;
     append_level(job.path, path.path, level);
     job.bottom = level.height;
+    above = std::move(path.path);
+    std::erase_if(above, [](const telement& move) { return move.kind() == trram || is_rapid(move); });
   }
   if (job.path.empty()) return fault::tool_too_large;
   job.top = levels->front().above;

@@ -3,11 +3,13 @@
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/milling/profiles/lead_room.hpp"
 #include "cam/milling/profiles/tool_fit.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/document/equal_passes.hpp"
 
 #include <algorithm>
+#include <array>
 
 namespace kv {
 
@@ -18,6 +20,13 @@ double foot_of_wall(const tdrawing_object* section, tipo_compen side) {
   if (!section || section->elements().empty() || !is_side(side)) return 0;
   const double start = element_start_point(section->elements().front()).x;
   return std::max(side == cp_dir ? section->bounds().xmax - start : start - section->bounds().xmin, 0.0);
+}
+
+int fit_tool_and_leads(tmilling_job& job, tdrawing_object& contour) {
+  const tmoves drawn = moves_of(contour);
+  if (const int error = check_tool_fit(job, contour)) return error;
+  const std::array passes{tpass_beside{&contour, tpass::level, job.parameters.diam / 2}};
+  return seeks_room(job.parameters) ? find_room_for_leads(job, contour, twalls::with_sides(drawn), passes) : 0;
 }
 
 int lead_in_and_cut(tmilling_job& job, const tmoves& contour, int passes) {
@@ -39,7 +48,7 @@ int profile_and_slot_path(tmilling_job& job, tdrawing_object& contour) {
     return error;
   if (section) return section_profile_path(job, contour, *section);
 
-  if (const int error = check_tool_fit(job, contour)) return error;
+  if (const int error = fit_tool_and_leads(job, contour)) return error;
   const int passes = depth_passes(job.bottom, job.top, p);
   if (p.on_contour_entry) p.helix_wanted = 0;
   p.passes_in_path = p.helix_wanted != 0;

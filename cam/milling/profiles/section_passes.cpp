@@ -1,11 +1,13 @@
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/milling/profiles/lead_room.hpp"
 #include "cam/milling/profiles/tool_fit.hpp"
 #include "cam/paths/work_contours.hpp"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kv {
 
@@ -59,11 +61,25 @@ class twall {
   double rising_, side_;
 };
 
+// Of very many passes some stand for the others.
+int find_room_beside(tmilling_job& job, tdrawing_object& contour, const twall& wall) {
+  const double steps = std::min(wall.steps(), 16.0);
+  std::vector<tpass_beside> passes;
+  for (int k = 0; k <= steps; ++k) {
+    const auto place = wall.tool_place(steps > 0 ? k / steps : 1);
+    const double room = place ? to_side(job.parameters.tcomp, place->x) : 0;
+    if (auto pass = room > geo_tolerance ? offset_moves(job, contour, place->x) : std::nullopt)
+      passes.push_back({&work_contour(job.scratch, std::move(*pass)), tpass::tool_centre, room});
+  }
+  std::ranges::stable_sort(passes, {}, &tpass_beside::room);
+  return find_room_for_leads(job, contour, twalls::with_sides(moves_of(contour)), passes);
+}
+
 int append_pass(tmilling_job& job, tdrawing_object& contour, const tpoint& place, bool backwards) {
   clear_geometry_error();
   std::optional<tmoves> pass = offset_moves(job, contour, sign_tol(place.x) != 0 ? place.x : 0);
   if (!pass) {
-    job.warning = fault::parts_not_reached;
+    warn_of_unreached(job);
     return geo_error;
   }
   std::erase_if(*pass, [](const telement& move) { return element_length(move) <= geo_tolerance; });
@@ -85,6 +101,8 @@ int section_profile_path(tmilling_job& job, tdrawing_object& contour, const tdra
   const double steps = wall.steps();
   constexpr double leads_and_links = 4;
   if (!moves_fit((steps + 1) * (contour.element_count() + leads_and_links))) return fault::no_memory;
+
+  if (const int error = seeks_room(p) ? find_room_beside(job, contour, wall) : 0) return error;
 
   const bool zigzag = p.helix_wanted != 0 && p.contour_side == 0;
   if (p.helix_wanted == 0) job.bottom = job.top;

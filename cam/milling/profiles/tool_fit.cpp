@@ -2,7 +2,9 @@
 
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/section_profile.hpp"
+#include "cam/milling/profiles/lead_room.hpp"
 #include "cam/paths/problem_marks.hpp"
+#include "cam/paths/walls.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/crossings.hpp"
 #include "drawing/kernel/box_tree.hpp"
@@ -14,6 +16,10 @@
 namespace kv {
 
 namespace {
+
+constexpr double least_corner = pi / 360;  // half a degree
+
+tbox place_at(const tpoint& point, double radius) { return widened({point.x, point.y, point.x, point.y}, radius / 4); }
 
 // Positive for what turns towards the tool.
 double towards(tipo_compen side, double counter_clockwise) { return -to_side(side, counter_clockwise); }
@@ -32,12 +38,48 @@ std::vector<tbox> tight_corners(const tdrawing_object& contour, tipo_compen side
   for (int i = 1; i < contour.element_count(); ++i) {
     telement before = contour.get_element(i), behind = contour.get_element(i + 1);
     const double turn = angle_between(element_end_angle(before, true), element_end_angle(behind, false));
-    if (towards(side, turn) <= deg_to_rad(0.5)) continue;
+    if (towards(side, turn) <= least_corner) continue;
     const tpoint corner = element_end_point(before);
     give_compensation(before, side, radius);
     give_compensation(behind, side, radius);
-    if (!compensated_joint(before, behind, true, true).joined)
-      places.push_back(widened({corner.x, corner.y, corner.x, corner.y}, radius / 4));
+    if (!compensated_joint(before, behind, true, true).joined) places.push_back(place_at(corner, radius));
+  }
+  return places;
+}
+
+// Where a control leads the tool's centre. It sees no further than the next element.
+tmoves way_of_control(const tdrawing_object& contour, tipo_compen side, double radius) {
+  const tmoves elements = moves_of(contour);
+  tmoves way = elements;
+  for (telement& move : way) offset_element(move, to_side(side, radius));
+  for (std::size_t i = 0; i + (is_closed_contour(contour) ? 0 : 1) < elements.size(); ++i) {
+    const std::size_t next = (i + 1) % elements.size();
+    telement before = elements[i], behind = elements[next];
+    const double from = element_end_angle(before, true), to = element_end_angle(behind, false);
+    const double turn = towards(side, angle_between(from, to)), aside = -to_side(side, pi / 2);
+    if (turn < -least_corner)
+      way.push_back(arc_move({element_end_point(before), normalize_angle(from + aside), normalize_angle(to + aside),
+                              to_side(side, radius)}));
+    if (turn <= least_corner) continue;
+    give_compensation(before, side, radius);
+    give_compensation(behind, side, radius);
+    if (!compensated_joint(before, behind, true, true).joined) continue;
+    end_element_at(way[i], element_end_point(before));
+    start_element_at(way[next], element_end_point(before));
+  }
+  return way;
+}
+
+// Slots and necks in which the tool, while it follows one wall, cuts into another.
+std::vector<tbox> narrows(const tdrawing_object& contour, tipo_compen side, double radius) {
+  const twalls walls = twalls::with_sides(moves_of(contour));
+  std::vector<tbox> places;
+  std::optional<tpoint> last;
+  for (const telement& move : way_of_control(contour, side, radius)) {
+    const auto wall = walls.too_near(move, radius);
+    if (!wall || (last && point_distance(*last, wall->on_b) < 2 * radius)) continue;
+    last = wall->on_b;
+    places.push_back(place_at(*last, radius));
   }
   return places;
 }
@@ -49,6 +91,7 @@ int find_misfits(tmilling_job& job, const tdrawing_object& contour) {
   std::vector<tbox> places = small_arcs(contour, p.tcomp, p.vcomp);
   const int warning = places.empty() ? fault::inside_corner_too_small : fault::arc_too_small_for_tool;
   if (places.empty()) places = tight_corners(contour, p.tcomp, p.vcomp);
+  if (places.empty()) places = narrows(contour, p.tcomp, p.vcomp);
   if (!p.corrige)
     for (const tbox& place : places) mark_problem(job.drawing.construction(), place);
   return places.empty() ? 0 : warning;
@@ -82,17 +125,26 @@ void approach_from_side(tmilling_parameters& p, const tdrawing_object& contour, 
 
 }  // namespace
 
+void warn_of_unreached(tmilling_job& job) {
+  if (job.warning != leads_cut_contour) job.warning = fault::parts_not_reached;
+}
+
 std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance) {
   if (distance == 0) return moves_of(contour);
   const auto [path, split] = longest_offset(job.scratch, contour, distance);
   if (!path) return {};
-  if (split) job.warning = fault::parts_not_reached;
-  const tpoint start = element_start_point(contour.elements().front());
+  if (split) warn_of_unreached(job);
+  const tmilling_parameters& p = job.parameters;
+  const tpoint start = p.esptde && p.otient ? p.entry_point : element_start_point(contour.elements().front());
   const double way = point_distance(start, element_start_point(path->elements().front()));
   if (is_closed_contour(*path) && way > nearest_place(*path, start).distance + geo_tolerance)
     start_contour_near(job.scratch, *path, start);
   tmoves moves = moves_of(*path);
   job.scratch.delete_object(*path);
+  // At the ends of an open contour no crossing cuts away what the tool has no room for.
+  if (!is_closed_contour(contour))
+    moves = twalls::with_sides(moves_of(contour)).without_near_ends(moves, std::abs(distance));
+  if (moves.empty()) return {};
   split_closing_arcs(moves);
   return moves;
 }

@@ -6,16 +6,20 @@
 
 namespace kv {
 
+// 371, unless a cut into the contour is to be told.
+void warn_of_unreached(tmilling_job& job);
+
 // The longest piece of the offset, with warning 371 where there are more. A closed one starts next to where the contour
-// starts, so that the lead moves reach it.
+// starts, or to the entry point that is to decide this, so that the lead moves reach it; an open one goes only as far
+// as there is room.
 std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance);
 
 // Entry and exit point, the tool's radius and clearance and `further` away from the contour, whose start may move
 // there. On a closed contour they are one point, except at an outer corner.
 int default_approach_points(tmilling_job& job, tdrawing_object& contour, double further);
 
-// Marks arcs and inner corners that the control couldn't compensate, or takes them out of the contour; with cmp_geo the
-// contour becomes the path of the tool's centre. 0 or 371.
+// Marks arcs, inner corners and narrows that the control couldn't compensate, or takes them out of the contour; with
+// cmp_geo the contour becomes the path of the tool's centre. 0 or 371.
 int check_tool_fit(tmilling_job& job, tdrawing_object& contour);
 
 }  // namespace kv

@@ -25,6 +25,13 @@ TEST(Ramps, TakeTheLongestFreeWay) {
   const std::vector u{
       shop.contour(polyline({{0, 0}, {100, 0}, {100, 9}, {95, 9}, {95, 2}, {5, 2}, {5, 9}, {0, 9}, {0, 0}}))};
   EXPECT_LT(element_start_point(*find_ramp_direction(1, {5, 6}, u)).x, 5.001);
+
+  // Nor is the way from one horn of a crescent to the other, whichever of the two walls is met first there.
+  const tmoves crescent = polyline({{0, 0}, {50, -9}, {100, 0}, {50, -5}, {0, 0}});
+  for (std::size_t start = 0; start < crescent.size(); ++start) {
+    const auto ramp = find_ramp_direction(1, {0, 0}, std::vector{shop.contour(started_at(crescent, start))});
+    EXPECT_LT(element_start_point(*ramp).y, -1) << start;
+  }
 }
 
 TEST(CheckContours, PutsTheBoundaryFirstAndTurnsIslandsTheOtherWay) {

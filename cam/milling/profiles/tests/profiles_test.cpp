@@ -130,6 +130,48 @@ TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
   EXPECT_NEAR(corrected.path->bounds().ymin, std::sqrt(3.015 * 3.015 - 1) - 3.015, 1e-6);
 }
 
+// Beside the line the tool is too near to the end of the fillet until x = 5^0.5.
+TEST(Profile, OfTheToolsCentreBeginsBehindAnEndArcThatIsTooSmall) {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.cmp_geo = true;
+  const tmoves hooked{arc({1, 1}, 1, -pi, -pi / 2), line({1, 0}, {30, 0})};
+  for (const bool backwards : {false, true}) {
+    tshop shop;
+    p.tcomp = backwards ? cp_dir : cp_esq;
+    const tmilling_result made = shop.mill(p, {shop.contour(backwards ? reversed(hooked) : hooked)});
+    ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 0));
+    EXPECT_NEAR(made.path->bounds().xmin, std::sqrt(5), 0.02);
+    EXPECT_NEAR(made.path->bounds().ymin, 3, 1e-6);
+  }
+}
+
+TEST(Profile, LeavesAContourThatCrossesItselfAsItWasDrawn) {
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.corrige = true;
+  EXPECT_EQ(path_of(p, {polyline({{-10, 0}, {40, 0}, {40, 20}, {0, 20}, {0, -10}})}), R"(
+line -10,-5 > -10,0 in sem
+line -10,0 > 40,0
+line 40,0 > 40,20
+line 40,20 > 0,20
+line 0,20 > 0,-10
+line 0,-10 > -5,-10 out sem
+)");
+}
+
+// With its radius and two ends a hair apart, a program doesn't say where the circle lies.
+TEST(Profile, HasNoArcThatNearlyCloses) {
+  tmilling_parameters p = inside();
+  p.esptde = p.otient = true;
+  p.entry_point = p.exit_point = {15, -0.02};
+  for (const bool helix : {false, true}) {
+    tshop shop;
+    p.helix_wanted = helix;
+    const tmoves round{arc({0, 0}, 25, -pi, 0), arc({0, 0}, 25, 0, -pi)};
+    for (const telement& move : shop.mill(p, {shop.contour(round)}).path->elements())
+      EXPECT_TRUE((move.kind() != accir && move.kind() != ac3d) || arc_sweep(move.arc()) < 6) << shown(move);
+  }
+}
+
 TEST(Profile, DescendsInAHelixAndEndsWithALevelLap) {
   tmilling_parameters p = inside();
   p.helix_wanted = 1;

@@ -1,0 +1,94 @@
+#include "cam/milling/profiles/lead_room.hpp"
+
+#include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/paths/work_contours.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+namespace kv {
+
+namespace {
+
+// The first and the last move of a pass, of a closed one as if it started next to the point.
+tmoves ends_of(const tdrawing_object& pass, const std::optional<tpoint>& start) {
+  tmoves ends{pass.elements().front(), pass.elements().back()};
+  const tnearest_place place = start ? nearest_place(pass, *start) : tnearest_place{};
+  if (place.element_index == 0) return ends;
+  ends.assign(2, pass.get_element(place.element_index));
+  start_element_at(ends.front(), place.point);
+  end_element_at(ends.back(), place.point);
+  return ends;
+}
+
+// Nothing where the leads can't be made.
+std::optional<bool> leads_are_clear(const tmilling_parameters& p, const twalls& walls,
+                                    std::span<const tpass_beside> passes, const std::optional<tpoint>& start) {
+  const bool to_and_fro = p.contour_side == 0 && p.helix_wanted != 0;
+  for (const tpass_beside& pass : passes) {
+    const tmoves ends = ends_of(*pass.path, start);
+    const auto forth = lead_ways(ends, p, pass.kind);
+    const auto back = to_and_fro ? lead_ways(reversed_moves(ends), for_the_way_back(p), pass.kind) : tmoves{};
+    if (!forth || !back) return {};
+    if (!walls.are_clear_of(*forth, pass.room) || !walls.are_clear_of(*back, pass.room)) return false;
+  }
+  return true;
+}
+
+tmoves longest_elements(const tdrawing_object& pass) {
+  constexpr std::size_t most = 24;
+  tmoves elements = moves_of(pass);
+  std::ranges::stable_sort(elements, std::greater(), [](const telement& e) { return std::round(element_length(e)); });
+  elements.resize(std::min(elements.size(), most));
+  return elements;
+}
+
+// The ends of the pass for every start that is worth a try.
+std::vector<tmoves> other_starts(const tdrawing_object& pass, bool closed) {
+  if (!closed) return {ends_of(pass, {})};
+  std::vector<tmoves> starts;
+  for (const telement& element : longest_elements(pass)) starts.push_back(ends_of(pass, element_midpoint(element)));
+  return starts;
+}
+
+tpoint beside_start(const telement& move, double to_the_right) {
+  return point_at(element_start_point(move), to_the_right, element_end_angle(move, false) - pi / 2);
+}
+
+}  // namespace
+
+bool seeks_room(const tmilling_parameters& p) {
+  const bool own_side = p.contour_side == 0 || (p.tcomp == cp_esq) == (p.contour_side == (p.matriz ? 1 : -1));
+  return !p.esptde && p.folga > 0 && is_side(p.tcomp) && own_side;
+}
+
+int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
+                        std::span<const tpass_beside> passes) {
+  tmilling_parameters p = job.parameters;
+  if (passes.empty() || leads_are_clear(p, walls, passes, {}).value_or(true)) return 0;
+
+  const bool closed = p.contour_side != 0;
+  const tpass_beside& narrowest = passes.back();
+  const double to_centre = is_tool_centre(p, narrowest.kind) ? 0 : p.vcomp;
+  const std::vector<tmoves> starts = other_starts(*narrowest.path, closed);
+  constexpr int halvings = 7;
+  for (int halving = 0; halving <= halvings; ++halving) {
+    const double clearance = std::ldexp(p.folga, -halving), aside = to_side(p.tcomp, to_centre + clearance);
+    for (const tmoves& ends : starts) {
+      p.entry_point = beside_start(ends.front(), aside);
+      p.exit_point = closed ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
+      if (closed && walls.too_near(point_element(p.entry_point), narrowest.room + clearance)) continue;
+      const std::optional<tpoint> start = closed ? std::optional(p.entry_point) : std::nullopt;
+      if (!leads_are_clear(p, walls, passes, start).value_or(false)) continue;
+      job.parameters = p;
+      return closed ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
+    }
+  }
+  // What is marked in the drawing is told first.
+  if (job.warning != fault::arc_too_small_for_tool && job.warning != fault::inside_corner_too_small)
+    job.warning = leads_cut_contour;
+  return 0;
+}
+
+}  // namespace kv

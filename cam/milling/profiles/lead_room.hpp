@@ -1,0 +1,28 @@
+#pragma once
+// Entry and exit points that the program chooses: the ways from and to them must not cut into the contour.
+#include "cam/milling/frame/lead_moves.hpp"
+#include "cam/milling/frame/milling_job.hpp"
+#include "cam/paths/walls.hpp"
+
+#include <span>
+
+namespace kv {
+
+inline constexpr int leads_cut_contour = 481;
+
+struct tpass_beside {
+  tdrawing_object* path = nullptr;
+  tpass kind = tpass::level;
+  double room = 0;  // that the tool's centre keeps from the contour on this pass
+};
+
+// Not where the operator has given the points, has left no clearance, or has put the tool on the side of the material.
+bool seeks_room(const tmilling_parameters& parameters);
+
+// Where the leads of a pass would cut into a wall, the points move: on a closed contour to the middle of another
+// element, where the contour then starts, and nearer to the wall where there is no room for the clearance. Where
+// nothing helps, all stays and the operator is warned. The last pass is the one with the least space.
+int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
+                        std::span<const tpass_beside> passes);
+
+}  // namespace kv
