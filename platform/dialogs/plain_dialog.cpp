@@ -326,6 +326,7 @@ class tplain_dialog : public tviewed_dialog {
     if (part->one_line) text = text.substr(0, text.find_first_of("\r\n"));
     if (part->limit > 0 && !is_shortened(text, part->text))
       text = text.substr(0, static_cast<std::size_t>(part->limit));
+    if (part->text == text) view_.text_changed(id);  // takes back what was typed into a full field
     change_text(*part, text);
   }
 

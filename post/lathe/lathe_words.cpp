@@ -65,6 +65,10 @@ void tlathe_words::post_write_xy(const tpoint& point) {
   post_write_axis('X', point.x);
 }
 
+std::span<const int> tlathe_words::orientation_codes() const {
+  return x_direction() < 0 ? table.orientations.in_front : table.orientations.behind;
+}
+
 void tlathe_words::post_set_arc(bool clockwise) {
   post_set_motion(clockwise == (x_direction() > 0) ? horario : anti_horario);
 }

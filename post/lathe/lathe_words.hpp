@@ -42,6 +42,7 @@ class tlathe_words : public tsequence_run {
   void post_write_xy(const tpoint& point);
   // With tools in front of the spindle, X points to the operator: the drawing's y turns round.
   int x_direction() const { return is_on(table.options.front_tools) ? -1 : 1; }
+  std::span<const int> orientation_codes() const;  // for that side
 
   void post_set_arc(bool clockwise);                      // G2 or G3
   virtual int compensation_code(tipo_compen side) const;  // 0 = it has none

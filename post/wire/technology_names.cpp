@@ -12,6 +12,12 @@ std::string technology_on_control(const tini& ini, std::string_view name) {
   return ini.text("tec", name, name).substr(0, longest);
 }
 
+std::string take_field(std::string& name) {
+  std::string field = name.substr(0, name.find(','));
+  name.erase(0, field.size() + 1);
+  return field;
+}
+
 std::string line_safe(std::string_view text) {
   std::string safe(text);
   std::ranges::replace_if(

@@ -10,6 +10,9 @@ namespace kv {
 // What the operator has put behind the name in the section [tec] of the machine's INI file; else the name itself.
 std::string technology_on_control(const tini& ini, std::string_view name);
 
+// Takes a name's first field, up to its comma, away from it.
+std::string take_field(std::string& name);
+
 // With blanks for what could end its line.
 std::string line_safe(std::string_view text);
 // And with "<" and ">" for its round brackets.

@@ -6,15 +6,9 @@
 #include "post/wire/wire_controls.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace kv {
-namespace {
-
-constexpr double shortest_arc = 0.003, shortest_line = 0.0005;
-
-}  // namespace
 
 twire_run::twire_run(tpost_job& of, const twire_table& machine)
     : twire_words(of, machine.words, machine.axes),
@@ -169,114 +163,6 @@ void twire_run::post_command(const twire_command& command) {
   if (command.code == ef_fol) refuse(fault::no_clearance);
 }
 
-void twire_run::dispatch_line(const telement& record) {
-  if (rules.drops_short_lines && !(element_length(record) > shortest_line)) return;
-  if (has_large_arc()) return split_move(chords() + rules.more_chords);
-  begin_move();
-  post_before_line(record);
-  if (is_exit(record)) {
-    post_wire_cut(true);
-    rethread_ = next.kind() != trnulo;
-  }
-  post_line(record);
-  end_move(record);
-}
-
-void twire_run::dispatch_arc(const telement& record) {
-  if (drops_arc(record)) return;
-  if (has_large_arc()) return split_move(chords() + rules.more_chords);
-  begin_move();
-  post_arc(record);
-  end_move(record);
-}
-
-void twire_run::end_move(const telement& record) {
-  post_dwell(element_dwell(record));
-  post_behind_move(record);
-  last_move = record;
-}
-
-bool twire_run::drops_arc(const telement& arc) const { return !arc_is_open(arc.arc(), shortest_arc); }
-
-bool twire_run::is_exit(const telement& move) const {
-  return is_rapid(move) && element_compensation(move) == cp_sem && breaks_path(next);
-}
-
-bool twire_run::has_large_arc() const {
-  return current.kind() == accir && std::fabs(current.arc().radius) >= rules.largest_radius;
-}
-
-bool twire_run::is_mixed_pair() const {
-  if (pass.operation != ue_2perfis || !is_wire_move(current) || !is_wire_move(twin)) return false;
-  if (current.kind() != twin.kind()) return true;
-  return current.kind() == accir && sign_tol(current.arc().radius) != sign_tol(twin.arc().radius);
-}
-
-int twire_run::chords() const {
-  auto count = [&](const telement& move) {
-    return move.kind() == accir ? arc_chord_steps(move.arc(), chord_tolerance).count : 1;
-  };
-  return std::max(count(current), count(twin));
-}
-
-void twire_run::split_move(int count) {
-  const telement lower = current, upper = twin, behind = next;
-  for (int i = 1; i <= count; ++i) {
-    current = chord_of(lower, i, count);
-    twin = chord_of(upper, i, count);
-    next = i < count ? chord_of(lower, i + 1, count) : behind;
-    dispatch_current();
-  }
-  current = lower, twin = upper, next = behind;
-}
-
-void twire_run::split_arc() {
-  const telement lower = current, upper = twin, behind = std::exchange(next, current);
-  for (int i = 1, count = chords(); i <= count; ++i) {
-    current = chord_of(lower, i, count);
-    twin = chord_of(upper, i, count);
-    dispatch_current();
-  }
-  current = lower, twin = upper, next = behind;
-  set_element_dwell(current, 0);  // the lines had it
-}
-
-void twire_run::begin_move() {
-  if (contour_pending) begin_contour();
-  else if (rethread_) post_wire_thread(has_second_path() && !stands_at(upper_position));
-  if (!inclined) return;
-  tpoint start = element_start_point(twin);
-  if (are_apart(upper_position, start)) post_upper_move(start);
-}
-
-void twire_run::post_upper_move(const tpoint& to) {
-  post_block([&] {
-    post_set_motion(lento);
-    post_point_words({position, to}, {position, position});
-  });
-}
-
-void twire_run::post_taper_code() {
-  double angle = inclined && !with_uv() ? pass.taper_angle : 0;
-  if (angle != 0) post_set_taper(ends_cut(next) ? 0 : angle);
-}
-
-void twire_run::post_upper_start_block() {
-  if (!upper_start_offset) return;
-  post_block([&] {
-    post_set_motion(rapido);
-    post_point_words(contour_start, contour_start);
-  });
-}
-
-tguides twire_run::move_ends() const {
-  return {element_end_point(current), element_end_point(inclined ? twin : current)};
-}
-
-tguides twire_run::move_centres() const { return {current.arc().centre, (inclined ? twin : current).arc().centre}; }
-
-void twire_run::post_move_words() { post_point_words(move_ends(), move_centres()); }
-
 void twire_run::post_halt_block(toperator_message text) {
   post_block([&] {
     post_write_m(0);
@@ -286,74 +172,6 @@ void twire_run::post_halt_block(toperator_message text) {
 
 void twire_run::post_machining(bool on) {
   if (std::exchange(machining, on) != on) post_machining_blocks(on);
-}
-
-void twire_run::begin_contour() {
-  tpoint start = element_start_point(current);
-  contour_start = {start, has_second_path() ? element_start_point(twin) : start};
-  upper_start_offset = are_apart(contour_start.lower, contour_start.upper);
-  begin_program(start);
-  post_before_contour();
-  if (has_position() || rules.start_place != tstart_place::untold) post_move_to_start(start, true);
-  post_at_contour();
-  post_pending_z_move(z_after);
-  post_contour_head();
-  report.report_operation_start(heights, report_block());
-  contour_pending = false;
-}
-
-void twire_run::begin_program(const tpoint& start) {
-  if (!has_position() && rules.start_place == tstart_place::first_contour) position = start;
-  if (program_started) return;
-  post_program_start();
-  upper_position = has_position() ? position : start;
-  if (!std::exchange(has_origin_, true)) program_origin = upper_position;
-  program_started = true;
-}
-
-void twire_run::post_move_to_start(const tpoint& point, bool forced) {
-  begin_program(rules.start_place == tstart_place::first_contour ? tpoint{} : point);
-  bool goes = forced || (returns_to_start && has_position());
-  if (!goes || stands_at(point)) return post_pending_z_move(z_before);
-  post_before_positioning();
-  post_wire_for_link();
-  post_pending_z_move(z_before);
-  post_positioning(point);
-}
-
-void twire_run::post_wire_for_link() {
-  if (wire_in) return post_wire_cut(false);
-  if (!links_cut) return;
-  rethread_ = true;
-  post_wire_thread(upper_start_offset);
-}
-
-void twire_run::post_return() {
-  post_move_to_start(program_origin, false);
-  if (leans()) post_upright_block();
-}
-
-void twire_run::post_pending_z_move(float& way) {
-  if (way != 0) post_z_move(std::exchange(way, 0.0f));
-}
-
-void twire_run::post_wire_thread(bool askew) {
-  if (wire_in || (!cuts_each_start_ && !rethread_)) return;
-  post_thread_block(askew);
-  wire_in = true;
-  rethread_ = false;
-}
-
-void twire_run::thread_at_contour() {
-  rethread_ = true;
-  post_wire_thread(upper_start_offset);
-  rethread_ = false;
-}
-
-void twire_run::post_wire_cut(bool forced) {
-  if (!wire_in || (!cuts_each_start_ && !forced)) return;
-  post_cut_block();
-  wire_in = false;
 }
 
 void twire_run::use_offset(int number, double value) {
@@ -383,20 +201,16 @@ bool twire_run::takes_new_value(const telement& move) {
   return true;
 }
 
+void twire_run::post_offset_definition(const telement& move, int digits) {
+  if (!takes_new_value(move)) return;
+  std::string line = "H";
+  append_integer(line, element_comp_register(move), digits);
+  post_text_block(line.append("=").append(number_text(element_comp_value(move) / axes.unit)));
+}
+
 void twire_run::refuse_small_arc(const tpoint& place) {
   job.operation.append(" X").append(padded_number(place.x)).append(",Y").append(padded_number(place.y));
   refuse(fault::arc_too_small);
-}
-
-int twire_run::move_technology(const telement& move) {
-  if (!is_lead(move)) entry_technology = 0;
-  return entry_technology != 0 ? entry_technology : element_technology(move);
-}
-
-void twire_run::post_operation_end() {
-  if (!leans()) return;
-  post_wire_cut(true);
-  post_upright_block();
 }
 
 void twire_run::dispatch_operation_end(const twire_end& operation) {

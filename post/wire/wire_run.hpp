@@ -160,6 +160,8 @@ class twire_run : public twire_words {
   bool defines_offsets = false;
   // Whether the register gets a value that it hasn't had; it has it then.
   bool takes_new_value(const telement& move);
+  // A block such as H005=0.155 where it does, with zeros in front of the register up to so many digits.
+  void post_offset_definition(const telement& move, int digits);
   [[noreturn]] void refuse_small_arc(const tpoint& place);
   // A single pass needs no words for its offset and technology; a pocket's first two count as one.
   bool has_several_passes() const { return pass.count >= (pass.operation == ue_pock ? 3 : 2); }

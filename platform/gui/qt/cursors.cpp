@@ -94,23 +94,24 @@ void add_sign(QPainterPath& path, std::string_view name) {
 
 }  // namespace
 
-QCursor find_cursor(std::string_view name) {
+QCursor find_cursor(std::string_view name, double scale) {
   constexpr std::string_view crossed = "cross";
   if (name == "wait") return Qt::WaitCursor;
   if (!name.starts_with(crossed)) return Qt::ArrowCursor;
   QPainterPath path = cross();
   if (name.size() > crossed.size()) add_sign(path, name.substr(crossed.size() + 1));
 
-  constexpr double sharp = 2;  // pixels for one, on displays that have them
-  QPixmap picture(QSize(size, size) * sharp);
-  picture.setDevicePixelRatio(sharp);
+  // Without a pixel ratio of its own: X11 ignores it, and would look for the hot spot at the wrong pixel.
+  QPixmap picture(QSize(size, size) * scale);
   picture.fill(Qt::transparent);
   QPainter painter(&picture);
   painter.setRenderHint(QPainter::Antialiasing);
+  painter.scale(scale, scale);
   for (const auto& [colour, width] : {std::pair(Qt::black, 3.0), std::pair(Qt::white, 1.2)})
     painter.strokePath(path, QPen(colour, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
   painter.end();
-  return QCursor(picture, hot_spot, hot_spot);
+  const auto centre = static_cast<int>((hot_spot + 0.5) * scale);
+  return QCursor(picture, centre, centre);
 }
 
 }  // namespace kv

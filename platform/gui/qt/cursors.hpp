@@ -7,6 +7,7 @@
 namespace kv {
 
 // "wait", "arrow", "cross", or "cross" and a sign beside it: "cross circle". An unknown sign is left out.
-QCursor find_cursor(std::string_view name);
+// Its picture has `scale` times the usual pixels each way.
+QCursor find_cursor(std::string_view name, double scale);
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "platform/gui/qt/loop.hpp"
 #include "platform/gui/qt/window_rows.hpp"
 
+#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
@@ -154,7 +155,9 @@ class tqt_drawing_area : public tdrawing_area {
     widget_->update();
   }
   void set_cursor(std::string_view name) override {
-    if (widget_) widget_->setCursor(find_cursor(name));
+    if (!widget_) return;
+    const bool display_enlarges = QGuiApplication::platformName() != "xcb";
+    widget_->setCursor(find_cursor(name, display_enlarges ? 1 : widget_->devicePixelRatioF()));
   }
   void focus() override {
     if (widget_) widget_->setFocus();

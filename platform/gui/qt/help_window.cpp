@@ -14,6 +14,8 @@
 #include <QTreeWidget>
 #include <QWindow>
 
+#include <algorithm>
+
 namespace kv {
 namespace {
 
@@ -86,6 +88,7 @@ class tqt_help_window : public QWidget, public thelp_window {
 
   void show(std::string_view address) override {
     setWindowState(windowState() & ~Qt::WindowMinimized);
+    stand_level_with_others();
     QWidget::show();
     stand_beside_dialog();
     go(book_.follow("", address));
@@ -97,6 +100,7 @@ class tqt_help_window : public QWidget, public thelp_window {
  protected:
   bool event(QEvent* event) override {
     if (event->type() == QEvent::WindowBlocked) QTimer::singleShot(0, this, [this] { stand_beside_dialog(); });
+    if (event->type() == QEvent::ActivationChange) stand_level_with_others();
     return QWidget::event(event);
   }
 
@@ -128,6 +132,16 @@ class tqt_help_window : public QWidget, public thelp_window {
   void stand_beside_dialog() {
     const QWidget* dialog = QApplication::activeModalWidget();
     if (dialog && windowHandle()) windowHandle()->setTransientParent(dialog->windowHandle());
+  }
+
+  // Else a window that is kept on top would cover it.
+  void stand_level_with_others() {
+    const bool on_top = std::ranges::any_of(QApplication::topLevelWidgets(), [this](const QWidget* other) {
+      return other != this && other->isVisible() && other->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    });
+    if (on_top == windowFlags().testFlag(Qt::WindowStaysOnTopHint)) return;
+    overrideWindowFlags(windowFlags().setFlag(Qt::WindowStaysOnTopHint, on_top));
+    if (QWindow* shown = windowHandle()) shown->setFlag(Qt::WindowStaysOnTopHint, on_top);
   }
 
   void go(const thelp_place& place) {

@@ -1,8 +1,7 @@
 // What all grinders, sanders, welders and cutters take, refuse and keep.
 #include "post/contour/tests/blocks.hpp"
-#include "post/window/machine_dialog.hpp"
+#include "post/tests/support/post_window.hpp"
 
-#include <functional>
 #include <tuple>
 #include <utility>
 
@@ -76,20 +75,7 @@ TEST(contour_machines, stay_where_they_are_without_any_move) {
   EXPECT_EQ(run("post_grind_08", "").program, "M99 \r\n");
 }
 
-struct twindow {
-  tscratch folder;
-  tpath document = folder / "part.kvr";
-  tscripted_runner runner;
-  tui ui{runner, portugues};
-
-  void open(std::string_view name, std::function<void(tdialog&)> operate) {
-    ASSERT_EQ(write_job(read_job(operation(name, "line to=5,0")), document, 1), 0);
-    const tpost_machine& machine = *find_post_machine(name);
-    tpost_dialog program(machine, ui, document);
-    runner.answer(std::move(operate));
-    ui.run_dialog(machine.dialog(portugues), program);
-  }
-};
+tpost_window window_of(std::string_view machine) { return {machine, {operation(machine, "line to=5,0")}}; }
 
 TEST(contour_machines, refuse_a_wrong_field_before_any_file_is_made) {
   const std::tuple<std::string_view, tcontrol_values, int, int> cases[] = {
@@ -105,11 +91,10 @@ TEST(contour_machines, refuse_a_wrong_field_before_any_file_is_made) {
   for (const auto& [machine, values, field, error] : cases) {
     SCOPED_TRACE(machine);
     EXPECT_EQ(run(machine, "line to=5,0", values).error, error);
-    twindow window;
-    window.open(machine, [&](tdialog& dialog) {
+    tpost_window window = window_of(machine);
+    window.open([&](tdialog& dialog) {
       for (const auto& [id, text] : values) dialog.type(id, text);
-      window.runner.answer([](tdialog& box) { box.click(1); });
-      dialog.click(1);
+      window.click_ok_for_message(dialog);
       EXPECT_EQ(dialog.focused(), field);
       dialog.click(2);
     });
@@ -118,14 +103,14 @@ TEST(contour_machines, refuse_a_wrong_field_before_any_file_is_made) {
 }
 
 TEST(contour_machines, keep_their_numbers) {
-  twindow window;
-  window.open("post_laser_01", [](tdialog& dialog) {
+  tpost_window window = window_of("post_laser_01");
+  window.open([](tdialog& dialog) {
     dialog.type(144, "12.5");
     dialog.type(146, "2.6");
     dialog.click(1);
   });
   EXPECT_EQ(post_settings("post_laser_01", false).read_int("quantx", 0), 3);
-  window.open("post_laser_01", [](tdialog& dialog) {
+  window.open([](tdialog& dialog) {
     EXPECT_EQ(dialog.text(144), "12.500");
     EXPECT_EQ(dialog.text(146), "3");
     dialog.click(2);
@@ -133,8 +118,8 @@ TEST(contour_machines, keep_their_numbers) {
 }
 
 TEST(profile_grinder, gives_the_name_of_its_table_back_to_the_window) {
-  twindow window;
-  window.open("post_grind_09", [](tdialog& dialog) {
+  tpost_window window = window_of("post_grind_09");
+  window.open([](tdialog& dialog) {
     dialog.type(102, "gear 12");
     dialog.double_click(101);
     EXPECT_EQ(dialog.text(102), "gear_12");

@@ -1,22 +1,15 @@
 // An ISO lathe with threads in one G76 block, rigid tapping, and G28 or G53 on the way to the next tool.
-#include "post/lathe/iso/iso_lathe.hpp"
+#include "post/lathe/iso/iso_options.hpp"
 
 namespace kv {
 namespace {
 
-constexpr tiso_lathe_table own_table{
-    .lathe = {.words = iso_words,
-              .options = {.front_tools = 121,
-                          .arc_centres = 122,
-                          .constant_speed = 123,
-                          .turret = 124,
-                          .way_to_first_tool = 125,
-                          .forward_is_m3 = 126,
-                          .reverse_threads = 127,
-                          .reference_return = 129,
-                          .machine_coordinates = 130}},
-    .operators_text = true,
-};
+constexpr tiso_lathe_table own_table = [] {
+  tiso_lathe_table own{.lathe = {.words = iso_words, .options = usual_options}, .operators_text = true};
+  own.lathe.options.reference_return = 129;
+  own.lathe.options.machine_coordinates = 130;
+  return own;
+}();
 
 class tpost_lathe_13 : public tiso_lathe {
  public:
@@ -49,15 +42,7 @@ const tpost_machine machine({.name = "post_lathe_13",
                              .comment_limit = 60,
                              .program_number_limit = 4,
                              .help_number = 160,
-                             .controls = {lathe_controls(R"(  check 121 @x_plus_front
-  check 122 @arcs_with_ik
-  check 123 @constant_cutting_speed
-  check 124 @tools_tower
-  check 125 @tool_positioning_at_start
-  check 126 @m3_standard_direction
-  check 127 @inverse_rotation_for_threading
-)"),
-                                          {.description = R"(group @tool_change
+                             .controls = {lathe_controls(usual_check_boxes), {.description = R"(group @tool_change
   radio 128 @standard checked
   radio 129 "G28"
   radio 130 "G53"

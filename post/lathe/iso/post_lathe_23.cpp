@@ -1,6 +1,6 @@
 // An ISO lathe that finds the side of the compensation by itself, with G46, and has cycles of one block.
 #include "common/geometry/foundations.hpp"
-#include "post/lathe/iso/iso_lathe.hpp"
+#include "post/lathe/iso/iso_options.hpp"
 
 #include <algorithm>
 
@@ -8,16 +8,7 @@ namespace kv {
 namespace {
 
 constexpr tiso_lathe_table own_table{
-    .lathe = {.words = short_iso_words,
-              .options = {.front_tools = 121,
-                          .arc_centres = 122,
-                          .constant_speed = 123,
-                          .turret = 124,
-                          .way_to_first_tool = 125,
-                          .forward_is_m3 = 126,
-                          .reverse_threads = 127},
-              .coolant_code = 7,
-              .compensation_block = true},
+    .lathe = {.words = short_iso_words, .options = usual_options, .coolant_code = 7, .compensation_block = true},
     .closing_percent = false,
     .rigid_tap_starts_spindle = true,
 };
@@ -97,14 +88,7 @@ const tpost_machine machine({.name = "post_lathe_23",
                              .comment_limit = 20,
                              .program_number_limit = 4,
                              .help_number = 162,
-                             .controls = {lathe_controls(R"(  check 121 @x_plus_front
-  check 122 @arcs_with_ik
-  check 123 @constant_cutting_speed
-  check 124 @tools_tower
-  check 125 @tool_positioning_at_start
-  check 126 @m3_standard_direction
-  check 127 @inverse_rotation_for_threading
-)")},
+                             .controls = {lathe_controls(usual_check_boxes)},
                              .make = make_run<tpost_lathe_23>});
 
 }  // namespace

@@ -64,7 +64,7 @@ class tpost_lathe_04 : public tmcs_lathe {
 
   void post_load_tool(tblock_use /*use*/) override {
     if (!is_210 && !option(tool_def)) return;
-    std::span<const int> tips = x_direction() < 0 ? table.orientations.in_front : table.orientations.behind;
+    std::span<const int> tips = orientation_codes();
     post_steps(2, [&] {
       post_write_word("TDF ", tool_record.number);
       post_value("L X ", 0);

@@ -1,8 +1,5 @@
 // What the operator of a hole-drilling machine types in its window.
-#include "post/tests/support/post_program.hpp"
-#include "post/window/machine_dialog.hpp"
-
-#include <functional>
+#include "post/tests/support/post_window.hpp"
 
 namespace kv {
 namespace {
@@ -19,30 +16,19 @@ TEST(drilling_dialogs, refuse_a_wrong_field_before_any_file_and_keep_the_right_o
       {"post_drill_03", 113, "100.0", "10^12", "25*2", "50.0"},
   };
   for (const auto& c : cases) {
-    tscratch folder;
-    const tpath document = folder / "part.kvr";
-    ASSERT_EQ(write_job(read_job("sequence text=x machine=wire\npass number=1\nline to=9,9\nend"), document, 1), 0);
-    tscripted_runner runner;
-    tui ui(runner, portugues);
-    const tpost_machine& machine = *find_post_machine(c.machine);
-    auto run = [&](std::function<void(tdialog&)> operate) {
-      tpost_dialog program(machine, ui, document);
-      runner.answer(std::move(operate));
-      ui.run_dialog(machine.dialog(portugues), program);
-    };
-    run([&](tdialog& dialog) {
+    tpost_window window(c.machine, {"sequence text=x machine=wire\npass number=1\nline to=9,9\nend"});
+    window.open([&](tdialog& dialog) {
       EXPECT_EQ(dialog.text(c.field), c.first);
       dialog.type(c.field, c.wrong);
-      runner.answer([](tdialog& box) { box.click(1); });
-      dialog.click(1);
+      window.click_ok_for_message(dialog);
       EXPECT_EQ(dialog.focused(), c.field);
-      EXPECT_FALSE(file_exists(cnc_file_name(document, 1)));
+      EXPECT_FALSE(file_exists(cnc_file_name(window.document, 1)));
       dialog.type(c.field, c.right);
       dialog.click(1);
     });
-    EXPECT_TRUE(file_exists(cnc_file_name(document, 1)));
-    EXPECT_FALSE(file_exists(rel_file_name(document, 1)));
-    run([&](tdialog& dialog) {
+    EXPECT_TRUE(file_exists(cnc_file_name(window.document, 1)));
+    EXPECT_FALSE(file_exists(rel_file_name(window.document, 1)));
+    window.open([&](tdialog& dialog) {
       EXPECT_EQ(dialog.text(c.field), c.kept);
       dialog.click(2);
     });
@@ -51,27 +37,18 @@ TEST(drilling_dialogs, refuse_a_wrong_field_before_any_file_and_keep_the_right_o
 
 TEST(drilling_dialogs, keep_the_fields_before_a_wrong_one_only_for_the_first_machine) {
   for (auto [name, keeps] : {std::pair{"post_drill_01", true}, {"post_drill_03", false}}) {
-    tscratch folder;
-    const tpath document = folder / "part.kvr";
-    ASSERT_EQ(write_job(read_job("sequence text=x machine=wire"), document, 1), 0);
-    tscripted_runner runner;
-    tui ui(runner, portugues);
-    const tpost_machine& machine = *find_post_machine(name);
-    auto open_and_cancel = [&](std::function<void(tdialog&)> operate) {
-      tpost_dialog program(machine, ui, document);
-      runner.answer([&](tdialog& dialog) { operate(dialog), dialog.click(2); });
-      ui.run_dialog(machine.dialog(portugues), program);
-    };
-    open_and_cancel([&](tdialog& dialog) {
+    tpost_window window(name, {"sequence text=x machine=wire"});
+    window.open([&](tdialog& dialog) {
       dialog.type(110, "77");
       dialog.type(112, "");
       dialog.type(113, "77");
-      runner.answer([](tdialog& box) { box.click(1); });
-      dialog.click(1);
+      window.click_ok_for_message(dialog);
+      dialog.click(2);
     });
-    open_and_cancel([&](tdialog& dialog) {
+    window.open([&](tdialog& dialog) {
       EXPECT_EQ(dialog.text(110).starts_with("77."), keeps) << name;
       EXPECT_FALSE(dialog.text(113).starts_with("77.")) << name;
+      dialog.click(2);
     });
   }
 }

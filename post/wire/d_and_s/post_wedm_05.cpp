@@ -146,8 +146,8 @@ class tpost_wedm_05 : public tds_run {
   }
   void post_held_offset() {
     if (std::exchange(last_offset, held_register) == held_register) return;
-    if (!std::exchange(has_zero_register_, true)) post_block([&] { post_write("G10 P15 R0."); });
-    post_block([&] { post_write("D15"); });
+    if (!std::exchange(has_zero_register_, true)) post_text_block("G10 P15 R0.");
+    post_text_block("D15");
   }
   void post_corner_control() {
     if (!option(with_ds) || option(no_corner_control)) return;
@@ -179,7 +179,7 @@ class tpost_wedm_05 : public tds_run {
     if (option(automatic_wire)) post_wire_cut(false);
     if (program_started) post_return();
     if (has_m85_) post_m_block(45);
-    if (has_tapers_ && model_.knows_m69) post_block([&] { post_write("G92 I1. J0. "); });
+    if (has_tapers_ && model_.knows_m69) post_text_block("G92 I1. J0. ");
     post_m_block(30);
     post_text_line("%");
   }

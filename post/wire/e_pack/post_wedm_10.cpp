@@ -57,7 +57,7 @@ class tpost_wedm_10 : public te_and_h_run {
   }
   void post_title_blocks() override {
     if (!option(older_control)) te_and_h_run::post_title_blocks();
-    if (with_uv() && !std::exchange(has_zero_register_, true)) post_block([&] { post_write("H100=0."); });
+    if (with_uv() && !std::exchange(has_zero_register_, true)) post_text_block("H100=0.");
   }
 
   void post_zero_offset() override { post_set_offset(zero_register, 0); }

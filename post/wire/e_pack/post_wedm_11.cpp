@@ -32,7 +32,7 @@ class tpost_wedm_11 : public te_pack_run {
     post_numbered_head(" ");
     post_g_block(90);
     post_g_block(500, 54);
-    post_block([&] { post_write("H010"); });
+    post_text_block("H010");
     post_block([&] {
       if (option(start_by_g92)) post_write_g(92);
       else post_set_motion(rapido);

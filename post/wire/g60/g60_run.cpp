@@ -254,7 +254,7 @@ void tg60_run::post_offset_value(const telement& move) {
   append_integer(line, element_comp_register(move), rules.offsets.width);
   line.append("=").append(padded_number(element_comp_value(move), words.number.decimals)).append(" ");
   if (offsets_first) post_part(offset_lines, [&] { post_text_line(line); });
-  else post_block([&] { post_write(line); });
+  else post_text_block(line);
 }
 
 void tg60_run::post_compensation_block(const telement& record) {

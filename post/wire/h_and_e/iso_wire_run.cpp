@@ -2,8 +2,6 @@
 
 #include "common/geometry/elements.hpp"
 
-#include <string>
-
 namespace kv {
 namespace {
 
@@ -170,12 +168,7 @@ void tiso_wire_run::post_technology_words(const telement& record) {
 }
 
 void tiso_wire_run::post_offset_value(const telement& record) {
-  if (!option(offset_values) || !option(user_he) || !takes_new_value(record)) return;
-  post_block([&] {
-    std::string line = "H";
-    append_integer(line, element_comp_register(record), 3);
-    post_write(line.append("=").append(number_text(element_comp_value(record))));
-  });
+  if (option(offset_values) && option(user_he)) post_offset_definition(record, 3);
 }
 
 void tiso_wire_run::post_set_offset(const telement& record) {

@@ -1,7 +1,6 @@
 #include "post/wire/s_and_h/sh_run.hpp"
 
 #include "common/geometry/elements.hpp"
-#include "common/text/format.hpp"
 
 #include <utility>
 
@@ -135,9 +134,7 @@ void tsh_run::post_set_condition(int technology) {
 
 void tsh_run::post_codes_blocks(const telement& move) {
   post_set_condition(condition_of(move));
-  if (!option(offset_values) || !takes_new_value(move)) return;
-  std::string line = std::string("H").append(int_to_str(element_comp_register(move))).append("=");
-  post_block([&] { post_write(line.append(number_text(element_comp_value(move) / axes.unit))); });
+  if (option(offset_values)) post_offset_definition(move, 0);
 }
 
 void tsh_run::post_set_offset(const telement& move) {

@@ -1,14 +1,11 @@
 // An ISO wire-EDM machine that shows messages and chooses technologies by G11 blocks, and reads M170 to M173 around the
 // ways into and out of a contour.
-#include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
-#include "common/text/numbers.hpp"
 #include "platform/base/program.hpp"
 #include "post/wire/taper_modes/contour_ways.hpp"
+#include "post/wire/taper_modes/hmi_run.hpp"
 #include "post/wire/wire_controls.hpp"
-#include "post/wire/wire_run.hpp"
 
-#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <string>
@@ -21,7 +18,6 @@ namespace {
 constexpr int s_in_program = 122, h_in_program = 123, technology_blocks = 124, empty_tank = 125, automatic_wire = 126,
               clearance_blocks = 127, messages = 128, hmi_codes = 129, delay_after_main_cut = 130, feed_override = 131;
 enum : int { program_end = 237, stop_point = 375 };  // texts
-enum : int { lead_in = 170, lead_out = 171, main_cut = 172, marked_stretch = 173 };
 
 constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept},
                                       .code_width = 2,
@@ -32,13 +28,12 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
                             .drops_short_lines = true};
-constexpr double shortest = 0.0005;
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
-class tpost_wedm_08 : public twire_run {
+class tpost_wedm_08 : public thmi_run {
  public:
-  explicit tpost_wedm_08(tpost_job& of) : twire_run(of, table) { dwell_letter = 'P'; }
+  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) { dwell_letter = 'P'; }
 
  private:
   // The program tells the heights of all inclined cuts before the first of them.
@@ -84,10 +79,6 @@ class tpost_wedm_08 : public twire_run {
     uv = {nowhere, nowhere};
   }
 
-  void post_hmi_block(int code) {
-    post_m_block(code);
-    last_hmi_ = code;
-  }
   void post_g11_block(std::string_view opening, std::string_view text) {
     std::string_view usual = std::exchange(words.comment_open, opening);
     post_comment(text);
@@ -128,9 +119,9 @@ class tpost_wedm_08 : public twire_run {
     post_upper_start_block();
     if (!wire_in) thread_at_contour();
     if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
-    if (!option(technology_blocks) || technology_.empty() || technology_ == last_technology_) return;
-    post_g11_block("G11 (SEQ,", technology_);
-    last_technology_ = technology_;
+    if (!option(technology_blocks) || technology_name.empty() || technology_name == last_technology_) return;
+    post_g11_block("G11 (SEQ,", technology_name);
+    last_technology_ = technology_name;
   }
 
   void post_thread_block(bool askew) override {
@@ -144,7 +135,7 @@ class tpost_wedm_08 : public twire_run {
     post_m_block(0);
   }
   void post_stop(tflag_ponto role) override {
-    if (role == po_user && mark_length_ != 0) return post_mark();
+    if (role == po_user && marks_stretches()) return post_mark();
     if (role == po_user) post_message(stop_point);
     if (role == po_para) post_message(program_stop);
     post_m_block(role == po_para ? 0 : 1);
@@ -153,58 +144,6 @@ class tpost_wedm_08 : public twire_run {
   void post_command(const twire_command& command) override {
     if (!takes_clearance(command)) twire_run::post_command(command);
   }
-
-  // A technology can mark a stretch behind each stop point instead of stopping there: "CJ,3,NAME.TEC" for 3 mm.
-  void post_pass_start() override {
-    mark_length_ = 0;
-    mark_left_ = no_mark;
-    technology_ = upper_str(remove_blanks(pass.technology_name.view()));
-    constexpr std::string_view file_end = ".TEC";
-    if (std::size_t at = technology_.find(file_end); at != std::string::npos) technology_.erase(at, file_end.size());
-    if (!technology_.starts_with("CJ") && !technology_.starts_with("CS")) return;
-    constexpr double usual_length = 2;
-    if (technology_.size() == 2 || technology_.find(',') != std::string::npos) take_field();
-    mark_length_ = read_real(take_field()).value_or(0);
-    if (mark_length_ == 0) mark_length_ = usual_length;
-  }
-  // The technology's name up to its first comma.
-  std::string take_field() {
-    std::string field = technology_.substr(0, technology_.find(','));
-    technology_.erase(0, field.size() + 1);
-    return field;
-  }
-  void post_mark() {
-    bool begins = last_hmi_ != marked_stretch;
-    post_hmi_block(begins ? marked_stretch : main_cut);
-    if (begins) mark_left_ = mark_length_;
-  }
-
-  void post_handle_record() override {
-    double length = is_wire_move(current) ? element_length(current) : 0;
-    if (!(mark_left_ > 0) || length == 0) return post_move();
-    if (length + shortest <= mark_left_) {
-      mark_left_ -= length;
-      return post_move();
-    }
-    end_mark(std::min(std::exchange(mark_left_, no_mark) / length, 1.0), length);
-  }
-  // The stretch ends inside the current move.
-  void end_mark(double at, double length) {
-    const telement move = current, upper = twin, behind = next;
-    telement rest = part_of(move, at, 1);
-    bool goes_on = (1 - at) * length >= shortest;
-    next = goes_on ? rest : behind;
-    current = part_of(move, 0, at);
-    twin = part_of(upper, 0, at);
-    post_move();
-    post_stop(po_user);
-    if (!goes_on) return;
-    current = rest;
-    twin = part_of(upper, at, 1);
-    next = behind;
-    post_move();
-  }
-  void post_move() { twire_run::post_handle_record(); }
 
   void post_upper_move(const tpoint& to) override {
     if (with_uv()) twire_run::post_upper_move(to);
@@ -223,7 +162,7 @@ class tpost_wedm_08 : public twire_run {
     if (option(hmi_codes) && pass.number == 1) {
       if (in != no_way) post_hmi_block(lead_in);
       else if (out_ != no_way) post_hmi_block(lead_out);
-      else if (last_hmi_ == lead_in) post_hmi_block(main_cut);
+      else if (last_hmi == lead_in) post_hmi_block(main_cut);
     }
     if (out_ == corner) post_side_block(side);
     post_block([&] {
@@ -248,7 +187,7 @@ class tpost_wedm_08 : public twire_run {
   void post_arc(const telement& record) override {
     out_ = no_way;
     post_pass_block(pass.number);
-    if (option(hmi_codes) && pass.number == 1 && last_hmi_ == lead_in) post_hmi_block(main_cut);
+    if (option(hmi_codes) && pass.number == 1 && last_hmi == lead_in) post_hmi_block(main_cut);
     post_block([&] {
       post_set_compensation(element_compensation(record));
       post_motion_of(record);
@@ -284,13 +223,10 @@ class tpost_wedm_08 : public twire_run {
     post_m_block(2);
   }
 
-  static constexpr double no_mark = -1;
-
   std::optional<twire_heights> planes_;  // of the inclined operations
   bool origin_written_ = false;
-  std::string technology_, last_technology_;
-  double mark_length_ = 0, mark_left_ = no_mark;
-  int last_hmi_ = 0, last_pass_ = 0;
+  std::string last_technology_;
+  int last_pass_ = 0;
   bool names_passes_ = option(s_in_program);
   tway out_ = no_way;  // on the last line
 };
@@ -317,12 +253,12 @@ const tpost_machine machine(
                   {.description = R"lines(group "Corte Principal|Main Cut|Corte Principal|Coupe Principale"
   check 131 "G95F(%)"
   row
-    edit 140 width 4 read_only
+    edit 140 width 4 read_only unit "(%)"
     button 141 "+" width 3
     button 142 "-" width 3
   check 130 "Espera Após o Corte Principal|Delay After Main Cut|Espera tras el Corte Principal|Délai après la Coupe Principale"
   row
-    edit 145 width 4 read_only unit "s"
+    edit 145 width 4 read_only unit "(s)"
     button 146 "+" width 3
     button 147 "-" width 3
 )lines",

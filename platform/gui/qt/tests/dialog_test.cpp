@@ -170,6 +170,8 @@ TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_c
     line.insert(QString::fromUtf8("1→3456"));
     EXPECT_EQ(dialog.text(101), "1?345");
     EXPECT_EQ(line.text(), "1?345");
+    QTest::keyClicks(&line, "67");
+    EXPECT_EQ(line.text(), "1?345") << "a full field shows no more than the program gets";
   });
   application.dialogs().run(nullptr, operated_dialog(), program);
 }

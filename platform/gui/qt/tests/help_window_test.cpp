@@ -1,6 +1,7 @@
 #include "platform/gui/help_window.hpp"
 
 #include "platform/dialogs/tests/operator_steps.hpp"
+#include "platform/gui/window.hpp"
 #include "tests/support/gui.hpp"
 
 #include <QApplication>
@@ -42,6 +43,20 @@ TEST(help_window, opens_at_its_heading_and_goes_back_beside_a_modal_dialog) {
   application.dialogs().run(nullptr, operated_dialog(), program);
   EXPECT_TRUE(page.toPlainText().startsWith("Page a"));
   EXPECT_EQ(page.verticalScrollBar()->value(), at_heading);
+}
+
+TEST(help_window, is_not_covered_by_a_window_that_is_kept_on_top) {
+  test_application();
+  twindow_program nothing;
+  const auto window = make_window({}, nothing);
+  window->show();
+  const auto help = make_help_window();
+  help->set_book({.follow = long_page});
+  for (const bool on_top : {true, false}) {
+    window->keep_on_top(on_top);
+    help->show("a");
+    EXPECT_EQ(dynamic_cast<QWidget&>(*help).windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint), on_top);
+  }
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 // What the wire-EDM machines with increments write, and what they refuse.
 #include "common/text/format.hpp"
-#include "post/tests/support/post_program.hpp"
-#include "post/window/machine_dialog.hpp"
+#include "post/tests/support/post_window.hpp"
 
 namespace kv {
 namespace {
@@ -211,22 +210,14 @@ TEST(post_wedm_23, tells_what_to_set_for_a_taper) {
 }
 
 TEST(post_wedm_23, shows_the_unit_that_it_had_last) {
-  tscratch folder;
-  const tpath document = folder / "part.kvr";
-  ASSERT_EQ(write_job(read_job("sequence text=x machine=wire"), document, 1), 0);
-  tscripted_runner runner;
-  tui ui(runner, ingles);
-  const tpost_machine& machine = *find_post_machine(quadrants);
-  for (const char* expected : {"3.700(in)", "93.980(mm)"}) {
-    tpost_dialog program(machine, ui, document);
-    runner.answer([&](tdialog& dialog) {
+  tpost_window window(quadrants, {"sequence text=x machine=wire"}, ingles);
+  for (const char* expected : {"3.700(in)", "93.980(mm)"})
+    window.open([&](tdialog& dialog) {
       EXPECT_EQ(dialog.text(104) + dialog.text(200), expected);
       dialog.click(120);
       EXPECT_EQ(dialog.text(201), dialog.checked(120) ? "(mm)" : "(in)");
       dialog.click(1);
     });
-    ui.run_dialog(machine.dialog(ingles), program);
-  }
 }
 
 TEST(post_wedm_29, writes_its_blocks) {

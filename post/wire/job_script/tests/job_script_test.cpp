@@ -1,8 +1,7 @@
 // The job-script machine: its script, its sections, its INI file and its window.
 #include "common/records/shared.hpp"
 #include "common/text/format.hpp"
-#include "post/tests/support/post_program.hpp"
-#include "post/window/machine_dialog.hpp"
+#include "post/tests/support/post_window.hpp"
 #include "post/wire/job_script/machine_data.hpp"
 
 #include <random>
@@ -320,44 +319,32 @@ TEST(post_wedm_01, ends_on_damaged_sequences) {
 }
 
 TEST(post_wedm_01, keeps_the_choices_of_its_window_and_warns_after_the_run) {
-  tscratch folder;
-  const tpath document = folder / "part.kvr";
-  ASSERT_EQ(write_job(read_job("sequence text=a machine=wire\n" + die), document, 1), 0);
-  ASSERT_EQ(
-      write_job(read_job("sequence text=b machine=wire\n" + inclined("T", "second=2 closure=1", "operation=taper")),
-                document, 2),
-      0);
-  tscripted_runner runner;
-  tui ui(runner, ingles);
-  const tpost_machine& machine = *find_post_machine("post_wedm_01");
-  auto open = [&](std::function<void(tdialog&)> operate) {
-    tpost_dialog program(machine, ui, document);
-    runner.answer(std::move(operate));
-    ui.run_dialog(machine.dialog(ingles), program);
-  };
-  open([&](tdialog& dialog) {
+  tpost_window window("post_wedm_01",
+                      {"sequence text=a machine=wire\n" + die,
+                       "sequence text=b machine=wire\n" + inclined("T", "second=2 closure=1", "operation=taper")},
+                      ingles);
+  window.open([&](tdialog& dialog) {
     EXPECT_EQ(dialog.text(110) + " " + dialog.text(111) + " " + dialog.text(113), "30.0000 Steel 0.300");
     dialog.choose(111, 1);
     dialog.type(113, "x");
-    runner.answer([](tdialog& box) { box.click(1); });
-    dialog.click(1);
+    window.click_ok_for_message(dialog);
     EXPECT_EQ(dialog.focused(), 113);
-    EXPECT_FALSE(file_exists(cnc_file_name(document, 1)) || file_exists(rel_file_name(document, 1)));
+    EXPECT_FALSE(file_exists(cnc_file_name(window.document, 1)) || file_exists(rel_file_name(window.document, 1)));
     dialog.click(2);
   });
   bool warned = false;
-  open([&](tdialog& dialog) {
+  window.open([&](tdialog& dialog) {
     EXPECT_EQ(dialog.text(111), "Copper");
     dialog.choose(101, 1);
     EXPECT_EQ(dialog.text(110), "2.0000");
     dialog.type(110, "12.3456");
     dialog.type(114, "0.25");
-    runner.answer([&](tdialog& box) { warned = true, box.click(1); });
+    window.runner.answer([&](tdialog& box) { warned = true, box.click(1); });
     dialog.click(1);
   });
   EXPECT_TRUE(warned);
   EXPECT_EQ(read_ini(post_ini_to_read("post_wedm_50")).text("Geral", "altura"), "12346");
-  open([](tdialog& dialog) {
+  window.open([](tdialog& dialog) {
     EXPECT_EQ(dialog.text(114), "0.250");
     dialog.click(2);
   });

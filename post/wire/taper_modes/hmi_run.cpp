@@ -1,0 +1,68 @@
+#include "post/wire/taper_modes/hmi_run.hpp"
+
+#include "common/geometry/elements.hpp"
+#include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
+#include "post/wire/technology_names.hpp"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr double shortest = 0.0005, usual_length = 2;
+
+}  // namespace
+
+void thmi_run::post_hmi_block(thmi_code code) {
+  post_m_block(code);
+  last_hmi = code;
+}
+
+void thmi_run::post_pass_start() {
+  constexpr std::string_view file_end = ".TEC";
+  mark_length_ = mark_left_ = 0;
+  std::string& name = technology_name = upper_str(remove_blanks(pass.technology_name.view()));
+  if (std::size_t at = name.find(file_end); at != std::string::npos) name.erase(at, file_end.size());
+  if (!name.starts_with("CJ") && !name.starts_with("CS")) return;
+  if (name.size() == 2 || name.find(',') != std::string::npos) take_field(name);
+  mark_length_ = read_real(take_field(name)).value_or(0);
+  if (mark_length_ == 0) mark_length_ = usual_length;
+}
+
+void thmi_run::post_mark() {
+  bool begins = last_hmi != marked_stretch;
+  post_hmi_block(begins ? marked_stretch : main_cut);
+  if (begins) mark_left_ = mark_length_;
+}
+
+void thmi_run::post_handle_record() {
+  double length = is_wire_move(current) ? element_length(current) : 0;
+  if (!(mark_left_ > 0) || length == 0) return twire_run::post_handle_record();
+  if (length + shortest <= mark_left_) {
+    mark_left_ -= length;
+    return twire_run::post_handle_record();
+  }
+  end_mark(std::min(std::exchange(mark_left_, 0) / length, 1.0), length);
+}
+
+// The stretch ends inside the current move.
+void thmi_run::end_mark(double at, double length) {
+  const telement move = current, upper = twin, behind = next;
+  telement rest = part_of(move, at, 1);
+  bool goes_on = (1 - at) * length >= shortest;
+  next = goes_on ? rest : behind;
+  current = part_of(move, 0, at);
+  twin = part_of(upper, 0, at);
+  twire_run::post_handle_record();
+  post_mark();
+  if (!goes_on) return;
+  current = rest;
+  twin = part_of(upper, at, 1);
+  next = behind;
+  twire_run::post_handle_record();
+}
+
+}  // namespace kv

@@ -1,0 +1,92 @@
+// What a wire-EDM run does between contours: the wire is cut, the guides go to the next start, and it is threaded
+// there.
+#include "common/geometry/elements.hpp"
+#include "post/wire/wire_run.hpp"
+
+#include <utility>
+
+namespace kv {
+
+void twire_run::post_upper_start_block() {
+  if (!upper_start_offset) return;
+  post_block([&] {
+    post_set_motion(rapido);
+    post_point_words(contour_start, contour_start);
+  });
+}
+
+void twire_run::begin_contour() {
+  tpoint start = element_start_point(current);
+  contour_start = {start, has_second_path() ? element_start_point(twin) : start};
+  upper_start_offset = are_apart(contour_start.lower, contour_start.upper);
+  begin_program(start);
+  post_before_contour();
+  if (has_position() || rules.start_place != tstart_place::untold) post_move_to_start(start, true);
+  post_at_contour();
+  post_pending_z_move(z_after);
+  post_contour_head();
+  report.report_operation_start(heights, report_block());
+  contour_pending = false;
+}
+
+void twire_run::begin_program(const tpoint& start) {
+  if (!has_position() && rules.start_place == tstart_place::first_contour) position = start;
+  if (program_started) return;
+  post_program_start();
+  upper_position = has_position() ? position : start;
+  if (!std::exchange(has_origin_, true)) program_origin = upper_position;
+  program_started = true;
+}
+
+void twire_run::post_move_to_start(const tpoint& point, bool forced) {
+  begin_program(rules.start_place == tstart_place::first_contour ? tpoint{} : point);
+  bool goes = forced || (returns_to_start && has_position());
+  if (!goes || stands_at(point)) return post_pending_z_move(z_before);
+  post_before_positioning();
+  post_wire_for_link();
+  post_pending_z_move(z_before);
+  post_positioning(point);
+}
+
+void twire_run::post_wire_for_link() {
+  if (wire_in) return post_wire_cut(false);
+  if (!links_cut) return;
+  rethread_ = true;
+  post_wire_thread(upper_start_offset);
+}
+
+void twire_run::post_return() {
+  post_move_to_start(program_origin, false);
+  if (leans()) post_upright_block();
+}
+
+void twire_run::post_pending_z_move(float& way) {
+  if (way != 0) post_z_move(std::exchange(way, 0.0f));
+}
+
+void twire_run::post_wire_thread(bool askew) {
+  if (wire_in || (!cuts_each_start_ && !rethread_)) return;
+  post_thread_block(askew);
+  wire_in = true;
+  rethread_ = false;
+}
+
+void twire_run::thread_at_contour() {
+  rethread_ = true;
+  post_wire_thread(upper_start_offset);
+  rethread_ = false;
+}
+
+void twire_run::post_wire_cut(bool forced) {
+  if (!wire_in || (!cuts_each_start_ && !forced)) return;
+  post_cut_block();
+  wire_in = false;
+}
+
+void twire_run::post_operation_end() {
+  if (!leans()) return;
+  post_wire_cut(true);
+  post_upright_block();
+}
+
+}  // namespace kv

@@ -1,0 +1,121 @@
+// The lines and arcs of a wire-EDM run, each with its twin on the second contour.
+#include "common/geometry/elements.hpp"
+#include "post/wire/wire_run.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace kv {
+namespace {
+
+constexpr double shortest_arc = 0.003, shortest_line = 0.0005;
+
+}  // namespace
+
+void twire_run::dispatch_line(const telement& record) {
+  if (rules.drops_short_lines && !(element_length(record) > shortest_line)) return;
+  if (has_large_arc()) return split_move(chords() + rules.more_chords);
+  begin_move();
+  post_before_line(record);
+  if (is_exit(record)) {
+    post_wire_cut(true);
+    rethread_ = next.kind() != trnulo;
+  }
+  post_line(record);
+  end_move(record);
+}
+
+void twire_run::dispatch_arc(const telement& record) {
+  if (drops_arc(record)) return;
+  if (has_large_arc()) return split_move(chords() + rules.more_chords);
+  begin_move();
+  post_arc(record);
+  end_move(record);
+}
+
+void twire_run::end_move(const telement& record) {
+  post_dwell(element_dwell(record));
+  post_behind_move(record);
+  last_move = record;
+}
+
+bool twire_run::drops_arc(const telement& arc) const { return !arc_is_open(arc.arc(), shortest_arc); }
+
+bool twire_run::is_exit(const telement& move) const {
+  return is_rapid(move) && element_compensation(move) == cp_sem && breaks_path(next);
+}
+
+bool twire_run::has_large_arc() const {
+  return current.kind() == accir && std::fabs(current.arc().radius) >= rules.largest_radius;
+}
+
+bool twire_run::is_mixed_pair() const {
+  if (pass.operation != ue_2perfis || !is_wire_move(current) || !is_wire_move(twin)) return false;
+  if (current.kind() != twin.kind()) return true;
+  return current.kind() == accir && sign_tol(current.arc().radius) != sign_tol(twin.arc().radius);
+}
+
+int twire_run::chords() const {
+  auto count = [&](const telement& move) {
+    return move.kind() == accir ? arc_chord_steps(move.arc(), chord_tolerance).count : 1;
+  };
+  return std::max(count(current), count(twin));
+}
+
+void twire_run::split_move(int count) {
+  const telement lower = current, upper = twin, behind = next;
+  for (int i = 1; i <= count; ++i) {
+    current = chord_of(lower, i, count);
+    twin = chord_of(upper, i, count);
+    next = i < count ? chord_of(lower, i + 1, count) : behind;
+    dispatch_current();
+  }
+  current = lower, twin = upper, next = behind;
+}
+
+void twire_run::split_arc() {
+  const telement lower = current, upper = twin, behind = std::exchange(next, current);
+  for (int i = 1, count = chords(); i <= count; ++i) {
+    current = chord_of(lower, i, count);
+    twin = chord_of(upper, i, count);
+    dispatch_current();
+  }
+  current = lower, twin = upper, next = behind;
+  set_element_dwell(current, 0);  // the lines had it
+}
+
+void twire_run::begin_move() {
+  if (contour_pending) begin_contour();
+  else if (rethread_) post_wire_thread(has_second_path() && !stands_at(upper_position));
+  if (!inclined) return;
+  tpoint start = element_start_point(twin);
+  if (are_apart(upper_position, start)) post_upper_move(start);
+}
+
+void twire_run::post_upper_move(const tpoint& to) {
+  post_block([&] {
+    post_set_motion(lento);
+    post_point_words({position, to}, {position, position});
+  });
+}
+
+void twire_run::post_taper_code() {
+  double angle = inclined && !with_uv() ? pass.taper_angle : 0;
+  if (angle != 0) post_set_taper(ends_cut(next) ? 0 : angle);
+}
+
+tguides twire_run::move_ends() const {
+  return {element_end_point(current), element_end_point(inclined ? twin : current)};
+}
+
+tguides twire_run::move_centres() const { return {current.arc().centre, (inclined ? twin : current).arc().centre}; }
+
+void twire_run::post_move_words() { post_point_words(move_ends(), move_centres()); }
+
+int twire_run::move_technology(const telement& move) {
+  if (!is_lead(move)) entry_technology = 0;
+  return entry_technology != 0 ? entry_technology : element_technology(move);
+}
+
+}  // namespace kv
