@@ -1,8 +1,10 @@
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "common/geometry/lines.hpp"
 #include "drawing/contours/path_elements.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kv {
@@ -24,20 +26,33 @@ void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing
   require(fit, fault::arc_too_small_for_tool);
 }
 
+// An element between two inside corners must be long enough for both.
 void check_compensated_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  tmoves beside = path;
+  for (telement& element : beside) offset_element(element, to_side(p.side, p.nose_radius));
   bool fit = true;
   for (std::size_t i = 1; i < path.size(); ++i) {
-    telement before = path[i - 1], after = path[i];
-    const double turn = angle_between(element_end_angle(before, true), element_end_angle(after, false));
-    if (side_sign(p) * turn <= 1e-7) continue;
-    offset_element(before, to_side(p.side, p.nose_radius));
-    offset_element(after, to_side(p.side, p.nose_radius));
-    const bool joined = same_point(element_end_point(before), element_start_point(after));
-    if (joined || !elements_meeting(before, after, false).points.empty()) continue;
-    mark_problem(markers, element_start_point(path[i]), 2 * std::abs(p.nose_radius));
-    fit = false;
+    const double turn = angle_between(element_end_angle(path[i - 1], true), element_end_angle(path[i], false));
+    if (side_sign(p) * turn <= 1e-7 || same_point(element_end_point(beside[i - 1]), element_start_point(beside[i])))
+      continue;
+    const tpoint corner = element_start_point(path[i]);
+    const tmeeting meeting = elements_meeting(beside[i - 1], beside[i], false);
+    if (meeting.points.empty()) {
+      mark_problem(markers, corner, 2 * std::abs(p.nose_radius));
+      fit = false;
+    } else {
+      auto from_corner = [&](const tpoint& point) { return point_distance(point, corner); };
+      start_element_at(beside[i], std::ranges::min(meeting.points, {}, from_corner));
+    }
   }
   require(fit, fault::inside_corner_too_small);
+}
+
+// Without the control's compensation the programmed point runs on the line. This is how far the nose then reaches
+// beyond it, seen from the side of the tool.
+double nose_overhang(const tlathe_params& p, const tpoint& outwards) {
+  if (p.compensated_path || !is_side(p.side)) return 0;
+  return std::max(0.0, p.nose_radius * (1 + (p.centred ? 0 : dot(orientation_vector(p.orientation), outwards))));
 }
 
 // The way from an end of the path into the open, where the tool keeps to the left for a side of 1.
@@ -53,7 +68,9 @@ tmoves way_out(const tpoint& end, double direction, int side, bool tangent, cons
             lathe_feed::finishing);
   }
   way.style = {.flags = 0, .compensation = cp_sem};
-  way.line_to(point_at(end, p.clearance, away), lathe_feed::finishing);
+  const tpoint outwards = direction_vector(direction + side * pi / 2);
+  const double lift = tangent ? nose_overhang(p, outwards) : 0;
+  way.line_to(point_at(end, p.clearance, away) + lift * outwards, lathe_feed::finishing);
   return way.moves;
 }
 

@@ -1,6 +1,7 @@
 #include "shell/choosers/message_window.hpp"
 
 #include "common/dialogs/dialog_use.hpp"
+#include "platform/gui/placing.hpp"
 
 namespace kv {
 
@@ -10,16 +11,20 @@ const tdialog_use message_use("MENSAGEM", no_help, {text_label});
 
 class tmessage_window : public tdialog_program {
  public:
-  explicit tmessage_window(std::string_view text) : text_(text) {}
-  void setup(tdialog& dialog) override { dialog.set_text(text_label, text_); }
+  tmessage_window(twindow& owner, std::string_view text) : owner_(owner), text_(text) {}
+  void setup(tdialog& dialog) override {
+    dialog.set_text(text_label, text_);
+    if (dialog.window()) place_at_foot(*dialog.window(), owner_);
+  }
 
  private:
+  twindow& owner_;
   std::string_view text_;
 };
 }  // namespace
 
-void show_message_window(tui& ui, std::string_view text) {
-  tmessage_window window(text);
+void show_message_window(tui& ui, twindow& owner, std::string_view text) {
+  tmessage_window window(owner, text);
   ui.run_dialog(message_use.name, window);
 }
 

@@ -6,6 +6,7 @@
 
 namespace kv {
 
-void show_message_window(tui&, std::string_view text);
+// It leaves the middle of its owner free.
+void show_message_window(tui&, twindow& owner, std::string_view text);
 
 }  // namespace kv

@@ -160,7 +160,7 @@ void announce_stop(tmain_window& main, const tmachine_stop& stop) {
   tsimulation_state& state = main.state<tsimulation_state>();
   state.open->rest();
   state.announcing = true;
-  show_message_window(main.ui(), text);
+  show_message_window(main.ui(), main.window(), text);
   state.announcing = false;
   if (state.open) state.open->run();
 }

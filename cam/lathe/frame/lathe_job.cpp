@@ -60,6 +60,11 @@ tlathe_result make_lathe_operation(tdocument& drawing, tlathe_params parameters,
   if (!is_sound(parameters)) return {.error = fault::value_out_of_range};
   tlathe_product product;
   if (const int error = run(generate, product)) return {.error = error};
+  // Such as that across the play in a tight slot: they would be empty blocks in the program.
+  constexpr double shortest_move = 0.00025;
+  std::erase_if(product.moves, [](const telement& move) {
+    return is_path_element(move) && element_length(move) < shortest_move && element_dwell(move) == 0;
+  });
   if (parameters.kind <= ut_corte)
     cutting_radius_range(product.moves, parameters.largest_radius, parameters.smallest_radius);
   parameters.base_count = static_cast<std::uint8_t>(product.bases.size());

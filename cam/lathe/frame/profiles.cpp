@@ -106,6 +106,25 @@ tmoves mirrored_in_x(tmoves path) {
   return path;
 }
 
+// Between walls that a blade fits exactly, the way down and the way up are one line, which would go as a loop does.
+// There the path is made for a blade that is a trace smaller.
+constexpr double play = 0.0001;
+tmoves into_tight_slots(double size, const auto& path_for) {
+  constexpr double least_slot = 0.05;
+  tmoves path = path_for(size);
+  if (size <= play) return path;
+  tmoves with_play = path_for(size - play);
+  return moves_length(with_play) > moves_length(path) + least_slot ? with_play : path;
+}
+
+tmoves with_falling_shifted(const tmoves& profile, double flat) {
+  return into_tight_slots(flat, [&](double shift) {
+    return through(profile, [&](tdocument& scratch, tdrawing_object& contour) {
+      return offset_path_clean(scratch, contour, {.axial_shift = shift, .shift_falling = true});
+    });
+  });
+}
+
 // At both ends it is the corner towards the chuck that stands on the profile: the blade starts clear of the stock, and
 // stops where the profile does.
 tmoves for_blade(tmoves path, const tlathe_params& blade, bool left) {
@@ -158,6 +177,12 @@ tmoves profile_beside(const tmoves& profile, double distance, bool left) {
   return reversed_moves(path);
 }
 
+tmoves corner_beside(const tmoves& profile, const tlathe_params& blade, double allowance, bool left) {
+  auto beside = [&](double distance) { return profile_beside(profile, distance, left); };
+  const double distance = blade.nose_radius + allowance;
+  return blade.width - 2 * blade.nose_radius > play ? beside(distance) : into_tight_slots(distance, beside);
+}
+
 tmoves profile_with_allowance(const tmoves& profile, double on_faces, double on_radii, bool left) {
   auto has_own = [](const telement& element) { return test_element_flag(element, flag_fixed_offset); };
   if (on_faces == on_radii && std::ranges::none_of(profile, has_own)) return profile_beside(profile, on_faces, left);
@@ -184,27 +209,30 @@ tmoves limit_profile_to_edge_angles(const tmoves& profile, const tedge_angles& e
   return deepest_bridge(other, profile, left) < depth ? other : path;
 }
 
-// The profile runs on for a while, so that a wall that moves beyond its end still finds a floor.
+// The profile runs on for a while, so that a wall that moves beyond its end still finds a floor. Where it ends
+// rising, it runs on upwards: the blade must not get over that end.
 tmoves widened_profile(const tmoves& drawn, double flat, bool left) {
   if (left) return reversed_moves(widened_profile(reversed_moves(drawn), flat, false));
   const tmoves profile = seen_from_above(drawn);
   require(!profile.empty(), fault::nothing_left_to_machine);
-  const tpoint end = end_of(profile), beyond{moves_bounds(profile).xmin - flat - 1, end.y};
+  const double slope = std::sin(element_end_angle(profile.back(), true));
+  const tbox box = moves_bounds(profile);
+  const tpoint end = end_of(profile);
+  const tpoint beyond = slope > geo_tolerance ? tpoint{end.x, box.ymax + 1} : tpoint{box.xmin - flat - 1, end.y};
   auto moves_beyond = [&](const telement& element) {
     return element_end_point(element).y < element.box().ymax - geo_tolerance &&
            element.box().xmin - flat < end.x - geo_tolerance;
   };
   tmoves path = profile;
   if (std::ranges::any_of(in_quadrants(profile), moves_beyond)) path.push_back(bridge_segment(end, beyond));
-  path = through(std::move(path), [&](tdocument& scratch, tdrawing_object& contour) {
-    return offset_path_clean(scratch, contour, {.axial_shift = flat, .shift_falling = true});
-  });
+  path = with_falling_shifted(path, flat);
+  // A first wall has moved behind the one that faces it: the blade doesn't fit between them.
+  require(std::ranges::none_of(path, runs_back), fault::nothing_left_to_machine);
   if (!same_point(end_of(path), beyond) || path.size() == 1) return path;
   // Of a floor a trace stays, so that the tool leaves along it.
   const tpoint foot = element_start_point(path.back());
   path.pop_back();
-  if (std::abs(std::sin(element_end_angle(profile.back(), true))) < geo_tolerance)
-    path.push_back(line_move(foot, foot - tpoint{0.01, 0}));
+  if (std::abs(slope) < geo_tolerance) path.push_back(line_move(foot, foot - tpoint{0.01, 0}));
   return path;
 }
 
@@ -212,8 +240,8 @@ tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& too
                                  bool control_compensates) {
   tmoves path = edges.a != edges.b ? limit_profile_to_edge_angles(profile, edges, left) : profile;
   if (control_compensates) return path;
+  if (tool.width > geo_tolerance) return for_blade(corner_beside(path, tool, 0, left), tool, left);
   path = profile_beside(path, tool.nose_radius, left);
-  if (tool.width > geo_tolerance) return for_blade(std::move(path), tool, left);
   if (!tool.centred) shift_moves(path, tool.nose_radius * orientation_vector(tool.orientation));
   return path;
 }

@@ -10,6 +10,8 @@ tmoves prepare_lathe_profile(const tdrawing_object& profile);
 
 // From beside the profile's start to beside its end.
 tmoves profile_beside(const tmoves& profile, double distance, bool left);
+// The same for the centre of a blade's corner.
+tmoves corner_beside(const tmoves& profile, const tlathe_params& blade, double allowance, bool left);
 // Elements with an allowance of their own keep it.
 tmoves profile_with_allowance(const tmoves& profile, double on_faces, double on_radii, bool left);
 // What the edges can't follow gives way to straight bridges.

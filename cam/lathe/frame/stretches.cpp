@@ -81,6 +81,9 @@ tmoves seen_from_above(const tmoves& path) {
     if (runs_back(part)) {
       if (place == open) place = falls ? under : over, lip = start;
       if (place == over) step_to(seen, end);
+      // The path begins under the overhang.
+      if (place == over && seen.empty() && end.y > start_of(parts).y + geo_tolerance)
+        seen.push_back(line_move({end.x, start_of(parts).y}, end));
     } else if (place != under) {
       seen.push_back(part);
       place = open;

@@ -54,7 +54,10 @@ void run_frontal_plunges(tblade& blade, const tgroove& groove, std::vector<tgroo
     for (const tgroove_plunge& plunge : plunges) {
       const tgroove_side corner = plunge_corner(blade, groove, plunge.x);
       const bool in_place = sign_tol(plunge.x - blade.place().x) == 0;
-      blade.travel(groove, plunge.x, in_place ? above : leaves_ribs ? blade.safety : last_above, corner);
+      // On a ridge, cusps as high as the blade's corners stand between the plunges.
+      const double cusps = groove.floor_between(blade.place().x, plunge.x) + blade.radius;
+      const bool over_all = leaves_ribs || cusps > last_above;
+      blade.travel(groove, plunge.x, in_place ? above : over_all ? blade.safety : last_above, corner);
       blade.move({plunge.x, above}, corner, rapid_feed);
       blade.move({plunge.x, std::max(top, plunge.bottom)}, corner, lathe_feed::first);
       last_above = above;

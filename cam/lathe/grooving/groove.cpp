@@ -14,7 +14,7 @@ constexpr double flat_enough = 0.0005;
 
 // The high corner stays over the profile, too.
 void start_at_column(tmoves& flank, double x) {
-  if (flank.empty() || start_of(flank).x <= x + geo_tolerance) return;
+  if (flank.empty() || start_of(flank).x <= x + flat_enough) return;
   auto reaches = [&](const telement& element) { return element_end_point(element).x <= x + geo_tolerance; };
   const auto first = std::ranges::find_if(flank, reaches);
   if (first == flank.end()) return;

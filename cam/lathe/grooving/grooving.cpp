@@ -41,7 +41,7 @@ class tgrooving {
   }
 
  private:
-  tmoves beside(double allowance) const { return profile_beside(profile_, blade_.radius + allowance, false); }
+  tmoves beside(double allowance) const { return corner_beside(profile_, p_, allowance, false); }
 
   tgroove groove_at(double allowance) {
     require(!is_too_narrow(profile_, blade_.radius + allowance, blade_.flat), fault::nothing_left_to_machine);
@@ -60,8 +60,10 @@ class tgrooving {
 
   // Whether the roughing has made room for the blade from the bottom up. Elsewhere it must cut its way out.
   bool is_cleared(const tgroove& rough, const tpoint& stop) const {
-    const double x = stop.x;
-    if (rough.middle().y - stop.y > 2 * p_.groove_allowance + 0.001) return false;
+    constexpr double harmless_lip = 0.01;  // which the blade's relief leaves over a cut sideways
+    const double x = stop.x, depth = rough.middle().y - stop.y;
+    if (depth > 2 * p_.groove_allowance + 0.001) return false;
+    if (depth * tangent(p_.side_angle) > harmless_lip) return false;
     if (p_.side_parallel != 0) return sign_tol(x - rough.middle().x) == 0;
     return x > rough.bottom_low.x - geo_tolerance && x < rough.bottom_high.x + geo_tolerance;
   }

@@ -31,9 +31,15 @@ double distance_from(const tpoint& point, const tmoves& contour) {
 
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
 
-// The direction of the frame's x axis.
-double roughing_frame(const tline& chord, const tpoint& limit, double angle) {
-  const bool below = foot_on_line(limit, chord).y > limit.y + 1e-9;
+bool cuts_upwards(const tlathe_params& tool) {
+  return (tool.width > geo_tolerance ? std::sin(tool.tool_angle) : orientation_vector(tool.orientation).y) > 0.5;
+}
+
+// The direction of the frame's x axis. Nothing lies above or below a plain face: there the tool tells.
+double roughing_frame(const tline& chord, const tlathe_params& p) {
+  const double angle = p.roughing_angle;
+  const bool along_to_face = std::abs(std::cos(chord.angle)) < geo_tolerance && std::abs(angle) < pi / 4;
+  const bool below = along_to_face ? cuts_upwards(p) : foot_on_line(p.limit, chord).y > p.limit.y + 1e-9;
   const bool falls = std::sin(chord.angle) * std::cos(chord.angle) < geo_tolerance;
   const bool steep = falls ? angle - geo_tolerance > pi / 4 : angle + geo_tolerance < -pi / 4;
   return exact_angle(angle + (below != steep ? pi : 0));
@@ -99,11 +105,13 @@ bool turns_back(const telement& a, const telement& b) {
 
 // A connection that left the end of the part's path straight away would shave the profile's corner. The nose first
 // rolls round that corner, until it can go on towards the point.
-void round_end(tmoves& part, const tpoint& corner, const tpoint& towards, double nose, bool left) {
+void round_end(tmoves& part, const tpoint& corner, const tpoint& towards, const tlathe_params& p, bool left) {
+  const double nose = p.nose_radius;
   const tpoint end = end_of(part);
   if (nose <= geo_tolerance || same_point(end, towards)) return;
   const double side = left ? 1 : -1, away = direction_from(end, towards), to = normalize_angle(away + side * pi / 2);
-  const bool touches = sign_tol(point_distance(corner, end) - nose) == 0;  // else the end of a bridge stands for it
+  // Else the end of the path stands for the corner: that of a bridge, or of a blade's way.
+  const bool touches = p.width <= geo_tolerance && sign_tol(point_distance(corner, end) - nose) == 0;
   const double from =
       touches ? direction_from(corner, end) : normalize_angle(element_end_angle(part.back(), true) + side * pi / 2);
   if (std::cos(away - from) > -geo_tolerance) return;
@@ -127,9 +135,9 @@ bool close_region(troughing_region& region, const tmoves& profile, const tclosur
                   bool left) {
   const tpoint to_point = p.centred ? tpoint{} : p.nose_radius * orientation_vector(p.orientation);
   std::vector<tpoint> stock = closure(region.part);
-  round_end(region.part, end_of(profile) + to_point, stock.front(), p.nose_radius, left);
+  round_end(region.part, end_of(profile) + to_point, stock.front(), p, left);
   region.part = reversed_moves(region.part);
-  round_end(region.part, start_of(profile) + to_point, stock.back(), p.nose_radius, !left);
+  round_end(region.part, start_of(profile) + to_point, stock.back(), p, !left);
   region.part = reversed_moves(region.part);
   stock = closure(region.part);
   region.stock = polyline(stock);
@@ -230,7 +238,7 @@ troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edg
   const int side = sign_tol(signed_distance_to_line(p.limit, chord));
   require(side != 0 || !stock.empty(), limit_in_line);
   const bool left = side < 0;
-  troughing_region region{.turn = roughing_frame(chord, p.limit, p.roughing_angle)};
+  troughing_region region{.turn = roughing_frame(chord, p)};
   const tpoint clearance = clearance_vector(profile, p, region.turn);
   const tmoves rough = profile_with_allowance(profile, p.face_allowance, p.radial_allowance, left);
   region.part = build_tool_reference_path(rough, p, edges, left);

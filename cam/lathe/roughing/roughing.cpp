@@ -34,7 +34,8 @@ bool overhangs(const tmoves& path, double way) {
 
 // The very start of the way doesn't count.
 bool meets(const tmoves& path, const tpoint& from, const tpoint& to) {
-  const telement way = segment_element(segment_between(point_at(from, 0.001, direction_from(from, to)), to));
+  const telement way =
+      segment_element(segment_between(point_at(from, 5 * geo_tolerance, direction_from(from, to)), to));
   return std::ranges::any_of(path,
                              [&](const telement& wall) { return !elements_meeting(way, wall, false).points.empty(); });
 }

@@ -115,6 +115,12 @@ TEST(lathe_finishing, keeps_a_blade_off_an_overhang_and_off_a_wall_near_the_end)
   }
 }
 
+TEST(lathe_finishing, refuses_to_begin_in_a_slot_that_is_narrower_than_the_blade) {
+  tdocument drawing;
+  const tmoves slot = profile({{{0, 14}}, {{0, 11}}, {{-2, 11}}, {{-2, 18}}});
+  EXPECT_EQ(make(drawing, finishing(blade(bed_dir), true), slot).error, 441);
+}
+
 TEST(lathe_finishing, takes_a_blade_along_a_groove_in_a_face) {
   for (const trefbedame edge : {bed_esq, bed_dir, bed_cen}) {
     for (unsigned options = 0; options < 4; ++options) {
@@ -128,9 +134,22 @@ TEST(lathe_finishing, takes_a_blade_along_a_groove_in_a_face) {
   }
 }
 
+// The control takes its compensation off along them, and then the nose lies deeper than the programmed point.
+TEST(lathe_finishing, tangent_leads_keep_the_nose_off_the_ends) {
+  tfinishing_job centred{profile({{{0, 10}}, {{-9, 10}}})},
+      falling{profile({{{0, 19}}, {{-6, 13}}}), insert_tool("V1604")};
+  centred.tool.centred = true;
+  for (tfinishing_job* job : {&centred, &falling}) {
+    job->choose(0);
+    EXPECT_EQ(job->verdict(), "") << shown(job->part);
+  }
+}
+
 TEST(lathe_finishing, marks_what_the_control_cannot_compensate) {
-  const std::pair<tmoves, int> cases[]{{profile({{{0, 10}}, {{-9, 10}, 0.8}, {{-9, 20}}}), 444},
-                                       {profile({{{0, 10}}, {{-9, 10}}, {{-9, 10.5}}, {{-15, 10.5}}}), 275}};
+  const std::pair<tmoves, int> cases[]{
+      {profile({{{0, 10}}, {{-9, 10}, 0.8}, {{-9, 20}}}), 444},
+      {profile({{{0, 10}}, {{-9, 10}}, {{-9, 10.5}}, {{-15, 10.5}}}), 275},
+      {profile({{{5, 15}}, {{0, 15}}, {{0, 10}}, {{-1.2, 10}}, {{-1.2, 15}}, {{-6, 15}}}), 275}};
   for (const auto& [part, error] : cases) {
     tdocument drawing;
     EXPECT_EQ(make(drawing, finishing(insert_tool(), false), part).error, error);

@@ -67,6 +67,33 @@ TEST(lathe_grooving, a_groove_that_narrows_or_overhangs_is_cut_as_far_as_the_bla
   }
 }
 
+TEST(lathe_grooving, goes_down_a_slot_that_is_just_as_wide_as_the_blade) {
+  const tmoves grooves[]{profile({{{0.5, 20}}, {{0, 19.5}}, {{0, 16}}, {{-3, 16}}, {{-3, 19.5}}, {{-3.5, 20}}}),
+                         profile({{{1, 20}}, {{0, 20}, 0.5}, {{0, 16}}, {{-3, 16}}, {{-3, 20}, 0.5}, {{-4, 20}}}),
+                         profile({{{0, 20}}, {{0, 18}}, {{-8, 18}}, {{-8, 12}}, {{-11, 12}}, {{-11, 20}}})};
+  for (const tmoves& groove : grooves) {
+    for (int choice = 0; choice < 2 * strategies; ++choice) {
+      tlathe_params p = grooving(blade(bed_esq), choice / 2);
+      p.finishing = true;
+      if (choice % 2 != 0) p.nose_radius = p.width / 2;
+      tdocument drawing;
+      const tmoves moves = moves_of(*make(drawing, p, groove).object);
+      EXPECT_TRUE(std::ranges::none_of(moves, [](const telement& move) { return element_length(move) < 0.001; }));
+      EXPECT_EQ(groove_verdict(p, groove), "") << "groove " << &groove - grooves << ", choice " << choice;
+    }
+  }
+}
+
+TEST(lathe_grooving, rapid_moves_keep_off_cusps_on_a_ridge_and_off_the_lip_of_a_finishing_pass) {
+  tlathe_params p = grooving(blade(bed_esq), frontal);
+  p.finishing = true, p.groove_allowance = 0.4f, p.side_angle = degrees(2);
+  EXPECT_EQ(groove_verdict(p, profile({{{0, 20}}, {{-2.8, 16}}, {{-5.1, 16}}, {{-7.9, 20}}})), "");
+  p.nose_radius = p.width / 2, p.pass_depth = 1;
+  const tmoves two_hollows =
+      profile({{{0, 20}}, {{-4, 16}}, {{-10, 16}}, {{-10, 18}}, {{-13, 18}}, {{-13, 12}}, {{-18, 12}}, {{-18, 20}}});
+  EXPECT_EQ(groove_verdict(p, two_hollows), "");
+}
+
 TEST(lathe_grooving, lateral_layers_stop_short_of_the_far_wall_and_change_registers) {
   tlathe_params p = grooving(blade(bed_esq), lateral);
   p.side_angle = 0;
@@ -93,6 +120,7 @@ TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tlathe_params p = grooving(blade(bed_esq), frontal);
   EXPECT_EQ(groove_verdict(p, square_groove(3)), "");
   for (const double width : {2.99, 2.0}) EXPECT_EQ(groove_verdict(p, square_groove(width)), "error 441");
+  EXPECT_EQ(groove_verdict(p, profile({{{0, 20}}, {{-1, 18}}, {{-3, 18}}, {{-3, 20}}})), "");  // wedged at once
   EXPECT_EQ(make(drawing, p, {line({0, 20}, {-9, 20})}).error, 469);
   EXPECT_EQ(make(drawing, p, {arc({-6, 18}, -6, 0.4, pi - 0.4)}).error, 422);
   p.pass_depth = 1e-6f;

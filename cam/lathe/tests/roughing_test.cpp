@@ -78,6 +78,9 @@ TEST(lathe_roughing, keeps_off_the_ends_of_a_profile) {
       {profile({{{0, 16}}, {{-10, 11}}, {{-20, 11}}}), insert_tool()},              // falls from its first corner
       {profile({{{0, 16}}, {{-10, 16}}, {{-13, 13}}}), insert_tool("C1208", 95)},   // ends too steep for the edge
       {profile({{{0, 11}}, {{-2, 11}}, {{-2, 18}}, {{-10, 18}}}), blade(bed_esq)},  // starts narrower than the blade
+      {profile({{{0, 20}}, {{-5, 20}}, {{-5, 12}}, {{-8, 12}}, {{-8, 16}}}), blade(bed_esq)},  // ends in a tight slot
+      {profile({{{0, 11}}, {{-2.1, 8}}, {{-4.8, 8}}}), blade(bed_dir)},  // ends on a floor shorter than the blade
+      {profile({{{0, 14}}, {{0, 24}}}), insert_tool()},                  // a plain face
   };
   for (const auto& [part, tool] : cases) {
     for (const unsigned options : {0, 7, 8 + 4, 16 + 7}) {
@@ -87,6 +90,14 @@ TEST(lathe_roughing, keeps_off_the_ends_of_a_profile) {
       EXPECT_EQ(job.verdict(), "") << shown(part) << "options " << options;
     }
   }
+}
+
+// Between allowances that differ, the fillet bulges a little over the face.
+TEST(lathe_roughing, takes_a_blade_down_a_first_face_that_overhangs) {
+  troughing_job job{profile({{{0, 8}}, {{0, 16}, 1}, {{-5, 16}}}), blade(bed_esq)};
+  job.choose(0);
+  job.p.face_allowance = 0.1f;
+  EXPECT_EQ(job.verdict(), "");
 }
 
 TEST(lathe_roughing, leaves_a_casting_over_the_corner_that_ends_its_profile) {

@@ -39,7 +39,7 @@ int tqt_dialog_runner::run(twindow* parent, const tdialog_description& descripti
   panel->on_end = [&] { loop.quit(); };
   panel->open();
   if (!panel->dialog().result()) {
-    place(frame);
+    if (!frame.testAttribute(Qt::WA_Moved)) place(frame);
     frame.show();
     if (!scripts_.empty()) {
       post([panel = QPointer(panel), script = std::move(scripts_.front())] {
