@@ -40,6 +40,18 @@ TEST_F(simulate, a_file_that_is_cut_off_gives_its_number_alone) {
   EXPECT_EQ(play("size=20x20 window=0,0,9,9 trace"), "100\nfailed");
 }
 
+TEST_F(simulate, the_wire_sample_leaves_a_plate_with_its_openings_and_a_punch) {
+  const auto probes = [&](const std::string& sequence, const std::string& words) {
+    return run("simulate", built_file("kelvorane/samples/wire_parts.kvr").native() + " " + sequence + " " +
+                               (folder / "out.png").native() + " size=400x300 simsol=1 " + words);
+  };
+  EXPECT_TRUE(probes("1", "probe=0,0 probe=-120,60 probe=122,61")
+                  .starts_with("probe 0.000 0.000 40.000 0.000\nprobe -120.000 60.000 none\n"
+                               "probe 122.000 61.000 none\n"));
+  EXPECT_TRUE(probes("2", "probe=-40,60 probe=-65,60")
+                  .starts_with("probe -40.000 60.000 40.000 0.000\nprobe -65.000 60.000 none\n"));
+}
+
 // Every feed block of the program without compensation, but for plunges and cycles, in the same order.
 TEST_F(simulate, contours_have_the_levels_and_ends_of_the_program) {
   take(bytes_of(source_file("samples/milling.job")));

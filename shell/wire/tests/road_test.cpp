@@ -11,6 +11,8 @@ namespace {
 
 using testing::AllOf, testing::HasSubstr, testing::Not;
 
+constexpr int punch_sequence = 2;
+
 std::string select(const std::string& name) {
   return "command 151;command 167;set 102=" + name + ";press 112;press 1;";
 }
@@ -21,10 +23,11 @@ struct wire_road : testing::Test {
                 AllOf(Not(HasSubstr("error")), Not(HasSubstr("grey"))));
   }
   std::string run(const std::string& script) { return program.run(steps("open wire_parts.kvr;" + script)); }
-  std::string program_of(const std::string& machine) {
+  std::string program_of(const std::string& machine, int sequence = 1) {
     const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                                (program.folder() / "wire_parts.kvr").native() + " 1";
-    return std::system(command.c_str()) == 0 ? bytes_of(program.folder() / "wire_parts.000.cnc") : "";
+                                (program.folder() / "wire_parts.kvr").native() + " " + std::to_string(sequence);
+    const tpath written = program.folder() / ("wire_parts.00" + std::to_string(sequence - 1) + ".cnc");
+    return std::system(command.c_str()) == 0 ? bytes_of(written) : "";
   }
 
   tdrive program;
@@ -33,7 +36,8 @@ struct wire_road : testing::Test {
 
 TEST_F(wire_road, leads_to_programs_that_follow_new_dwells) {
   EXPECT_THAT(program_of("post_wedm_06"), HasSubstr("G41"));
-  EXPECT_THAT(program_of("post_wedm_17"), AllOf(HasSubstr("G41"), HasSubstr("G42"), Not(HasSubstr("G04"))));
+  EXPECT_THAT(program_of("post_wedm_17"), AllOf(HasSubstr("G41"), Not(HasSubstr("G04"))));
+  EXPECT_THAT(program_of("post_wedm_17", punch_sequence), AllOf(HasSubstr("G41"), HasSubstr("G42")));
   EXPECT_THAT(run(select_die + "command 4016;answer FIOEDTCANTO 100=2.5;command 4016;read 100 103;press 2"),
               HasSubstr("read 100 \"2.5\"\nread 103 \"0.0\" disabled"));
   EXPECT_THAT(program_of("post_wedm_17"), HasSubstr("G04"));
@@ -62,7 +66,7 @@ TEST_F(wire_road, the_analysis_reports_a_sequence_and_remembers_its_machine) {
 TEST_F(wire_road, an_undone_taper_edit_leaves_the_programs_as_they_were) {
   const auto programs = [&](const std::string& edit) {
     run(select("Taper") + "command 4006 shift;" + edit + "command 4006;answer FIOTECNO;command 301;set 101=1;" +
-        "set 102=1;press 112;press 1;command 102");
+        "set 102=TA-Taper;press 112;press 1;command 102");
     std::string both;
     for (const std::string& text : {program_of("post_wedm_17"), program_of("post_wedm_06")})
       both += text.substr(std::min(text.size(), text.find("TAPER")));
@@ -102,6 +106,16 @@ TEST_F(wire_road, stop_points_come_by_coordinates_and_by_the_mouse_and_go_togeth
               AllOf(HasSubstr("error 377"), HasSubstr("trpon -140.0000 50.0000"), HasSubstr("trpon -100.0000 ")));
   EXPECT_THAT(run(two + "command 4005 shift;elements Die"),
               AllOf(HasSubstr("-140.0000 50.0000"), Not(HasSubstr("trpon"))));
+}
+
+TEST_F(wire_road, a_stop_point_follows_the_snap) {
+  const auto stops = [&](const std::string& snap, const std::string& clicks) {
+    return run(select_die + "command 4006 shift;command " + snap + ";command 4005;press 20;" + clicks +
+               "click 0 0 right;elements Die");
+  };
+  EXPECT_THAT(stops("2054", "click -140 47;"), HasSubstr("trpon -140.0000 60.0000"));
+  EXPECT_THAT(stops("2051", "click -140 47;click -133 40;"),
+              AllOf(HasSubstr("trpon -140.0000 40.0000"), HasSubstr("error 280")));
 }
 
 TEST_F(wire_road, ties_are_removed_with_shift_and_must_not_share_an_end) {
