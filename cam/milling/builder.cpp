@@ -14,9 +14,9 @@ namespace kv {
 
 namespace {
 
-// Given its radius and two ends so near to each other, a control finds the centre of an arc far less exactly than the
-// program's last digit.
-constexpr double narrow_gap = 0.2;
+// Given its radius and two ends so near to each other, a control finds the centre of an arc ten times less exactly than
+// the program's last digit.
+constexpr double narrow_gap = 0.1;
 
 int make_work_copy(tmilling_job& job, const tdrawing_object& source, std::vector<tdrawing_object*>& copies) {
   const tmilling_parameters& p = job.parameters;

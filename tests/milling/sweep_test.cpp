@@ -1,6 +1,9 @@
 // The tool never enters a wall or an island, and takes all that it can reach unless the operator is warned.
 #include "tests/milling/sweep.hpp"
 
+#include "drawing/kernel/closure.hpp"
+
+#include <array>
 #include <cstdlib>
 
 namespace kv::milling_test {
@@ -215,6 +218,24 @@ TEST(MillingSweep, ProfilesFindRoomToGoInAndOut) {
     }
 }
 
+TEST(MillingSweep, RandomProfilesEnterClearOfTheirWallsOrTellSo) {
+  constexpr int seeds = 80;
+  int untold = 0;
+  for (int seed = 0; seed < seeds; ++seed) {
+    trandom_contours random(seed);
+    tmoves contour = random.next();
+    if (tshop shop; is_closed_contour(*shop.contour(contour), twinding::exact) < 0) contour = reversed(contour);
+    tmilling_parameters p = compensated(uf_perfil, cp_esq);
+    p.corrige = true, p.cmp_geo = random.chance(0.5), p.folga = random.number(0.5, 5);
+    p.entra = std::array{te_gota, te_meiagota, te_em_u}[seed % 3];
+    p.raioes = random.chance(0.5) ? random.number(3.5, 7) : 0;
+    const std::string verdict = judge_profile(contour, p, random.chance(0.5));
+    untold += verdict.empty();
+    EXPECT_TRUE(verdict.empty() || verdict.starts_with("told")) << "seed " << seed << ": " << verdict;
+  }
+  EXPECT_GT(untold, seeds / 2);
+}
+
 TEST(MillingSweep, ASlotNarrowerThanTheToolIsToldOrLeftOut) {
   const auto slotted = [](double width) {
     return polyline(
@@ -235,6 +256,11 @@ TEST(MillingSweep, APathOfTheCentreIsEnteredOnItsWayRoundACorner) {
   for (const tpoint point : {tpoint{-12, -1}, tpoint{-1, -12}}) {
     p.entry_point = p.exit_point = point;
     EXPECT_EQ(judge_profile(rectangle(40, 20), p, true), "") << point.x;
+    tshop shop;
+    p.contour_side = 1, p.matriz = false;
+    tdrawing_object* sloped = shop.with_section(rectangle(40, 20), polyline({{0, 0}, {1, -4}}));
+    const auto places = places_of(shop, *shop.mill(p, {sloped}).path);
+    EXPECT_EQ(told(gouge(places, tregion({rectangle(40, 20)}, true), [](double z) { return radius - z / 4; })), "");
   }
 }
 

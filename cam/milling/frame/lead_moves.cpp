@@ -131,6 +131,12 @@ std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& p
   return ways;
 }
 
+bool exit_keeps_compensation(const tmoves& pass, const tmilling_parameters& parameters, tpass kind) {
+  tmoves out;
+  return make_lead(lead_ends(pass, parameters).back(), rules_of(parameters, kind, usinag_c), out) == 0 &&
+         element_compensation(out.back()) != cp_sem;
+}
+
 void append_linked_pass(tmoves& path, const tmoves& pass) {
   if (!path.empty() && !pass.empty()) {
     const tpoint from = element_end_point(path.back()), to = element_start_point(pass.front());

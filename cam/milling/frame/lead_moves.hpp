@@ -25,6 +25,8 @@ bool is_tool_centre(const tmilling_parameters& parameters, tpass kind);
 int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour);
 // The segments and arcs on which these leads take the tool's centre, in no order. None where they can't be made.
 std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
+// A U form that leaves in line with the pass has no line on which the control would let go.
+bool exit_keeps_compensation(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
 
 // Appends a pass with its own heights: over to its start, and straight down or up to it.
 void append_linked_pass(tmoves& path, const tmoves& pass);

@@ -9,7 +9,6 @@
 #include "drawing/document/equal_passes.hpp"
 
 #include <algorithm>
-#include <array>
 
 namespace kv {
 
@@ -25,8 +24,11 @@ double foot_of_wall(const tdrawing_object* section, tipo_compen side) {
 int fit_tool_and_leads(tmilling_job& job, tdrawing_object& contour) {
   const tmoves drawn = moves_of(contour);
   if (const int error = check_tool_fit(job, contour)) return error;
-  const std::array passes{tpass_beside{&contour, tpass::level, job.parameters.diam / 2}};
-  return seeks_room(job.parameters) ? find_room_for_leads(job, contour, twalls::with_sides(drawn), passes) : 0;
+  const tmilling_parameters& p = job.parameters;
+  if (!seeks_room(p) && !may_turn_to_entry(p)) return 0;
+  const twalls walls = p.contour_side != 0 ? twalls(drawn) : twalls::with_sides(drawn);
+  const tpass_beside pass{&contour, tpass::level, p.diam / 2};
+  return p.esptde ? turn_to_entry(job, walls, pass) : find_room_for_leads(job, contour, walls, {&pass, 1});
 }
 
 int lead_in_and_cut(tmilling_job& job, const tmoves& contour, int passes) {

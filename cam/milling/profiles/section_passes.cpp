@@ -20,6 +20,12 @@ double rise_of(const tdrawing_object& section) {
   return element_end_point(section.elements().back()).y - start_of(section).y;
 }
 
+// The offset of a fillet that ends the section and is smaller than the tool's corner would lead below the floor.
+void keep_out_of_end_arcs(tdrawing_object& centres, const tdrawing_object& section, double corner) {
+  tmoves fitting = twalls::with_sides(moves_of(section)).without_near_ends(moves_of(centres), corner);
+  if (!fitting.empty()) centres.set_elements(std::move(fitting));
+}
+
 // A wall as the corner of the tool can follow it.
 class twall {
  public:
@@ -32,6 +38,7 @@ class twall {
     const double corner = rising_ * side_ * p_.raiopo;
     if (corner == 0) return;
     tdrawing_object* centres = longest_offset(job.scratch, section, corner).path;
+    if (centres) keep_out_of_end_arcs(*centres, section, std::abs(corner));
     tdrawing_object* opened = centres ? longest_offset(job.scratch, *centres, -corner).path : nullptr;
     if (!opened || std::abs(contour_length(*opened) - contour_length(section)) > geo_tolerance)
       job.warning = section_not_followed;
@@ -75,6 +82,15 @@ int find_room_beside(tmilling_job& job, tdrawing_object& contour, const twall& w
   return find_room_for_leads(job, contour, twalls::with_sides(moves_of(contour)), passes);
 }
 
+int turn_pass_to_entry(tmilling_job& job, const tdrawing_object& contour, tmoves& pass, double aside) {
+  tdrawing_object& path = work_contour(job.scratch, pass);
+  const double room = to_side(job.parameters.tcomp, aside);
+  const int error = turn_to_entry(job, twalls(moves_of(contour)), {&path, tpass::tool_centre, room});
+  pass = moves_of(path);
+  job.scratch.delete_object(path);
+  return error;
+}
+
 int append_pass(tmilling_job& job, tdrawing_object& contour, const tpoint& place, bool backwards) {
   clear_geometry_error();
   std::optional<tmoves> pass = offset_moves(job, contour, sign_tol(place.x) != 0 ? place.x : 0);
@@ -82,6 +98,8 @@ int append_pass(tmilling_job& job, tdrawing_object& contour, const tpoint& place
     warn_of_unreached(job);
     return geo_error;
   }
+  if (const int error = may_turn_to_entry(job.parameters) ? turn_pass_to_entry(job, contour, *pass, place.x) : 0)
+    return error;
   std::erase_if(*pass, [](const telement& move) { return element_length(move) <= geo_tolerance; });
   if (backwards) pass = reversed_moves(*pass);
   for (telement& move : *pass) move = move_at_height(move, contour.height + place.y);

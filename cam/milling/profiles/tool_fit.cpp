@@ -1,7 +1,6 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 
 #include "cam/milling/frame/lead_moves.hpp"
-#include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/lead_room.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/walls.hpp"
@@ -104,25 +103,6 @@ int replace_by_offset(tmilling_job& job, tdrawing_object& contour, double distan
   return 0;
 }
 
-// A control lets go of its compensation square to the last element. Where a closed contour starts on an outer corner,
-// the straight way from there to a point beside the first element would cut that corner off; so would the way in.
-bool leads_cross_corner(const tmilling_job& job, const tdrawing_object& contour, double distance) {
-  const tmilling_parameters& p = job.parameters;
-  if (!is_side(p.tcomp) || p.cmp_geo || section_profile_of(job.drawing, contour)) return false;
-  const double turn = angle_between(element_end_angle(contour.elements().back(), true),
-                                    element_end_angle(contour.elements().front(), false));
-  return towards(p.tcomp, turn) < 0 && distance * std::cos(turn) < p.diam / 2;
-}
-
-// Square to the ends; without a side, in line with them.
-void approach_from_side(tmilling_parameters& p, const tdrawing_object& contour, tipo_compen side, double distance) {
-  const telement first = contour.elements().front(), last = contour.elements().back();
-  const double aside = -to_side(side, pi / 2);
-  p.entry_point =
-      point_at(element_start_point(first), distance, element_end_angle(first, false) + (is_side(side) ? aside : -pi));
-  p.exit_point = point_at(element_end_point(last), distance, element_end_angle(last, true) + aside);
-}
-
 }  // namespace
 
 void warn_of_unreached(tmilling_job& job) {
@@ -134,8 +114,7 @@ std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, 
   const auto [path, split] = longest_offset(job.scratch, contour, distance);
   if (!path) return {};
   if (split) warn_of_unreached(job);
-  const tmilling_parameters& p = job.parameters;
-  const tpoint start = p.esptde && p.otient ? p.entry_point : element_start_point(contour.elements().front());
+  const tpoint start = element_start_point(contour.elements().front());
   const double way = point_distance(start, element_start_point(path->elements().front()));
   if (is_closed_contour(*path) && way > nearest_place(*path, start).distance + geo_tolerance)
     start_contour_near(job.scratch, *path, start);
@@ -152,18 +131,21 @@ std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, 
 int default_approach_points(tmilling_job& job, tdrawing_object& contour, double further) {
   tmilling_parameters& p = job.parameters;
   const double distance = p.diam / 2 + p.folga + further;
-  const bool closed = p.contour_side != 0;
-  const tipo_compen side = !closed ? p.tcomp : p.contour_side == (p.matriz ? 1 : -1) ? cp_esq : cp_dir;
-  approach_from_side(p, contour, side, distance);
-  const tdrawing_object* beside = closed ? longest_offset(job.scratch, contour, to_side(side, distance)).path : nullptr;
-  if (!beside) return 0;
-
-  const tpoint start = element_start_point(beside->elements().front());
-  const bool elsewhere =
-      point_distance(start, element_start_point(contour.elements().front())) > distance + geo_tolerance;
-  const bool apart = !elsewhere && leads_cross_corner(job, contour, distance);
-  for (tpoint* end : {&p.entry_point, &p.exit_point}) *end = apart ? nearest_place(*beside, *end).point : start;
-  return elsewhere ? start_contour_near(job.scratch, contour, start) : 0;
+  const telement first = contour.elements().front(), last = contour.elements().back();
+  tipo_compen side = p.tcomp;
+  if (p.contour_side != 0) {
+    side = p.contour_side == (p.matriz ? 1 : -1) ? cp_esq : cp_dir;
+    if (const tdrawing_object* beside = longest_offset(job.scratch, contour, to_side(side, distance)).path) {
+      p.entry_point = p.exit_point = element_start_point(beside->elements().front());
+      const bool elsewhere = point_distance(p.entry_point, element_start_point(first)) > distance + geo_tolerance;
+      return elsewhere ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
+    }
+  }
+  const double aside = -to_side(side, pi / 2);
+  p.entry_point =
+      point_at(element_start_point(first), distance, element_end_angle(first, false) + (is_side(side) ? aside : -pi));
+  p.exit_point = point_at(element_end_point(last), distance, element_end_angle(last, true) + aside);
+  return 0;
 }
 
 int check_tool_fit(tmilling_job& job, tdrawing_object& contour) {

@@ -10,12 +10,11 @@ namespace kv {
 void warn_of_unreached(tmilling_job& job);
 
 // The longest piece of the offset, with warning 371 where there are more. A closed one starts next to where the contour
-// starts, or to the entry point that is to decide this, so that the lead moves reach it; an open one goes only as far
-// as there is room.
+// starts, so that the lead moves reach it; an open one goes only as far as there is room.
 std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance);
 
 // Entry and exit point, the tool's radius and clearance and `further` away from the contour, whose start may move
-// there. On a closed contour they are one point, except at an outer corner.
+// there.
 int default_approach_points(tmilling_job& job, tdrawing_object& contour, double further);
 
 // Marks arcs, inner corners and narrows that the control couldn't compensate, or takes them out of the contour; with

@@ -57,6 +57,19 @@ line 0,0 > -5,0 out sem
 )");
   p.cmp_geo = true;  // this path goes round the corner itself
   EXPECT_TRUE(path_of(p, {rectangle(40, 20)}).ends_with("line 0,-3 > 0,-5 out sem\n"));
+  p.cmp_geo = false, p.entra = te_em_u, p.raioes = 4;  // in line with the wall, the compensation would stay on
+  EXPECT_TRUE(path_of(p, {rectangle(40, 20)}).ends_with("> -5,0 out sem\n"));
+}
+
+TEST(Profile, KeepsItsPointsAndItsStartWhereTheLeadsCutNothing) {
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.contour_side = 1, p.matriz = false, p.entra = te_gota, p.raioes = 7;
+  const std::string round_the_corner = path_of(p, {polyline({{0, 0}, {40, 0}, {40, 20}, {-15, 10}, {0, 0}})});
+  EXPECT_TRUE(round_the_corner.ends_with("> 0,-5 out sem\n")) << round_the_corner;
+  p.cmp_geo = p.esptde = p.otient = true, p.raioes = 0;
+  p.entry_point = p.exit_point = {-2, -12};
+  const std::string off_the_corner = path_of(p, {rectangle(40, 20)});
+  EXPECT_TRUE(off_the_corner.starts_with("\nline -2,-12 > 0,-3 in sem\n")) << off_the_corner;
 }
 
 TEST(Profile, OfTheToolsCentreWithAllowanceStartsNextToTheEntry) {
@@ -170,6 +183,19 @@ TEST(Profile, HasNoArcThatNearlyCloses) {
     for (const telement& move : shop.mill(p, {shop.contour(round)}).path->elements())
       EXPECT_TRUE((move.kind() != accir && move.kind() != ac3d) || arc_sweep(move.arc()) < 6) << shown(move);
   }
+}
+
+// The ball of radius 3 rests on the end of the fillet, at 2,-6, when its tip is 3 - 8^0.5 lower.
+TEST(Profile, StopsABallAboveAFilletThatIsTooSmallForIt) {
+  tshop shop;
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.raiopo = 3, p.prof = 0.5;
+  const tmoves section{line({0, 0}, {0, -4}), arc({2, -4}, 2, -pi, -pi / 2)};
+  const tmilling_result made = shop.mill(p, {shop.with_section(polyline({{0, 0}, {30, 0}}), section)});
+  ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 438));
+  double lowest = 0;
+  for (const telement& move : made.path->elements()) lowest = std::min(lowest, element_z_at(move, true));
+  EXPECT_NEAR(lowest, -9 + std::sqrt(8), 0.02);
 }
 
 TEST(Profile, DescendsInAHelixAndEndsWithALevelLap) {
