@@ -100,7 +100,8 @@ int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twall
       p.entry_point = beside_start(ends.front(), aside);
       p.exit_point = moved ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
       if (closed && walls.too_near(point_element(p.entry_point), narrowest.room + clearance)) continue;
-      const std::optional<tpoint> start = moved ? std::optional(p.entry_point) : std::nullopt;
+      // Every pass starts next to where the contour does.
+      const auto start = moved ? std::optional(nearest_place(contour, p.entry_point).point) : std::nullopt;
       if (!leads_are_clear(p, walls, passes, start).value_or(false)) continue;
       job.parameters = p;
       return moved ? start_contour_near(job.scratch, contour, p.entry_point) : 0;

@@ -100,6 +100,14 @@ TEST(milling_operations, a_section_profile_gives_the_planes_until_it_is_taken_of
                   asks("Remove the profile association of the selected contours?\"") + ";dialog FRECANAL"));
 }
 
+TEST(milling_operations, a_profile_without_room_is_told_and_a_moved_entry_stays_when_edited) {
+  const std::string die = "command 3004;answer FREPERFIL 100=Die 125=1 161=1 144=6 114=0 115=0 120=";
+  EXPECT_THAT(after(rectangle("0,0", "40,9") + as_paths, die + "8"), HasSubstr("error 481"));
+  EXPECT_THAT(after(rectangle("0,0", "40,5") + as_paths, die + "0"), HasSubstr("error 275"));
+  const std::string made = rectangle("0,0", "40,7") + as_paths + die + "0;";
+  EXPECT_EQ(after(made + "command 3004;press 1;", "elements Die"), after(made, "elements Die"));
+}
+
 TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {
   for (const std::string depth_per_pass : {"10", "2.5"}) {
     const std::string made =
