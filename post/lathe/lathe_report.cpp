@@ -1,6 +1,7 @@
 #include "post/lathe/lathe_report.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/reported_box.hpp"
 
 #include <cmath>
 #include <cstddef>
@@ -134,7 +135,7 @@ void tlathe_report::report_times(const toperation_end& operation) {
 }
 
 void tlathe_report::report_totals(const toperation_totals& totals, int blocks, std::int64_t characters) {
-  const tbox& box = totals.box;
+  const tbox box = reported_box(totals.box);
   std::string total = std::string(" ").append(text(241));
   rule();
   label(244, int_to_str(operation_count_));

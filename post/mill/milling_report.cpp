@@ -1,6 +1,7 @@
 #include "post/mill/milling_report.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/reported_box.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -129,20 +130,22 @@ void tmilling_report::report_times(const std::string& behind_labels, const toper
 
 void tmilling_report::report_totals(double tool_change_height, const toperation_totals& totals, int blocks,
                                     std::int64_t characters) {
-  const tbox& box = totals.box;
+  const tbox box = reported_box(totals.box);
+  const bool has_heights = totals.zmin <= totals.zmax;
+  const double lowest = has_heights ? totals.zmin : 0, highest = has_heights ? totals.zmax : 0;
   rule();
   label(244, int_to_str(operation_count_));
   report_times(std::string(" ").append(text(241)), totals, true, true);
   label(245, length_text(box.xmin));
   label(246, length_text(box.ymin));
-  label(243, length_text(totals.zmin));
+  label(243, length_text(lowest));
   label(248, length_text(box.ymax));
   label(247, length_text(box.xmax));
-  label(289, length_text(totals.zmax));
+  label(289, length_text(highest));
   label(249, length_text(box.xmax - box.xmin));
   label(250, length_text(box.ymax - box.ymin));
-  label(361, length_text(double{totals.zmax} - totals.zmin) + " " + text(362));
-  label(361, length_text(tool_change_height - totals.zmin) + " " + text(363));
+  label(361, length_text(highest - lowest) + " " + text(362));
+  label(361, length_text(tool_change_height - lowest) + " " + text(363));
   label(257, int_to_str(blocks) + " " + text(259));
   label(258, int_to_str(characters));
 }

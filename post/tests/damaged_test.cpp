@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <random>
+#include <regex>
 
 namespace kv {
 namespace {
@@ -64,6 +65,19 @@ TEST(damaged_sequences, in_any_order) {
     std::shuffle(records.begin() + 1, records.end(), random);
     records.resize(1 + random() % records.size());
   });
+}
+
+TEST(sequences_without_moves, have_no_extents) {
+  const std::map<tmaq, std::string> kinds = {
+      {maq_fresa, ""}, {maq_torno, "machine=lathe"}, {maq_erosao, "machine=wire"}};
+  for (const tpost_machine* machine : post_machines())
+    for (const char* records : {"", "operation text=Nada\nend\n"}) {
+      const std::string job = "sequence text=Vazia " + kinds.at(machine->description.process) + "\n" + records;
+      const tpost_result result = tpost_test{.machine = machine->description.name}.run(job);
+      EXPECT_FALSE(std::regex_search(result.program + result.report, std::regex("[0-9]{12}")))
+          << machine->description.name << "\n"
+          << result.program << result.report;
+    }
 }
 
 TEST(damaged_sequences, of_noise) {

@@ -1,6 +1,8 @@
 #include "common/help/pages.hpp"
+#include "platform/base/codepage.hpp"
 #include "post/engine/machine.hpp"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 
@@ -15,6 +17,41 @@ TEST(machines, have_a_help_page_and_a_name_of_their_own) {
       const auto page = help.follow("", help_link(10000 + machine->description.help_number));
       EXPECT_TRUE(page && page->address.starts_with("machines/")) << machine->description.name;
       EXPECT_TRUE(names.insert(machine->name(language)).second) << machine->name(language);
+    }
+  }
+}
+
+// In one line, since a caption can be wrapped.
+std::string text_of(const thelp_pages& help, std::string_view address) {
+  const auto page = std::ranges::find(help.pages(), address, &thelp_page::address);
+  if (page == help.pages().end()) return {};
+  std::string text = page->markdown;
+  std::ranges::replace(text, '\n', ' ');
+  text.erase(std::unique(text.begin(), text.end(), [](char a, char b) { return a == ' ' && b == ' '; }), text.end());
+  return text;
+}
+
+void expect_captions_in(const std::string& text, const tdialog_item& item) {
+  for (const tdialog_item& inner : item.items) expect_captions_in(text, inner);
+  if (item.kind != tdialog_item::tkind::control || item.control.kind == tcontrol::label) return;
+  const std::string caption = to_utf8(item.control.caption);
+  EXPECT_TRUE(text.find(caption) != text.npos) << caption;
+}
+
+TEST(machines, have_every_control_named_in_their_help) {
+  for (const tidioma language : {portugues, ingles}) {
+    const thelp_pages help(language);
+    for (const tpost_machine* machine : post_machines()) {
+      const std::string own = std::string(machine->description.name).append(".md");
+      SCOPED_TRACE(own);
+      // Where two machines share a number, the page of one leads to the other.
+      const auto reached = help.follow("", help_link(10000 + machine->description.help_number));
+      ASSERT_TRUE(reached);
+      EXPECT_TRUE(reached->address.ends_with(own) || text_of(help, reached->address).find(own) != own.npos);
+
+      std::string text = text_of(help, "machines/" + own) + text_of(help, "sequences/post_processor.md");
+      if (text.find("milling_axes.md") != text.npos) text += text_of(help, "machines/milling_axes.md");
+      expect_captions_in(text, machine->dialog(language).content);
     }
   }
 }

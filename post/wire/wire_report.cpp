@@ -2,6 +2,7 @@
 
 #include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/reported_box.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -97,7 +98,7 @@ void twire_report::report_times(std::string_view behind_labels, double length, d
 void twire_report::report_totals(const twire_totals& totals, int blocks, std::int64_t characters, bool with_angles) {
   const auto& [sum, time, length] = totals;
   auto degrees = [&](double radians) { return real_to_str(rad_to_deg(radians), 3) + text(143); };
-  report_extents(sum.box, length, time);
+  report_extents(reported_box(sum.box), length, time);
   if (!with_angles) return report_size(blocks, characters);
   label(251, length_text(sum.deviation_x));
   label(252, length_text(sum.deviation_y));
@@ -111,7 +112,7 @@ void twire_report::report_totals(const twire_totals& totals, int blocks, std::in
 void twire_report::report_times(const toperation_end& operation) { report_times("", operation.length, operation.time); }
 
 void twire_report::report_totals(const toperation_totals& totals, int blocks, std::int64_t characters) {
-  report_extents(totals.box, totals.length, totals.time);
+  report_extents(reported_box(totals.box), totals.length, totals.time);
   report_size(blocks, characters);
 }
 

@@ -49,10 +49,11 @@ TEST_F(wire_paths, an_image_lies_at_its_distance_and_follows_an_edit) {
   EXPECT_TRUE(wire_chain_of(path).parameters.taper_edited);
 }
 
-TEST_F(wire_paths, an_arc_is_fitted_between_a_line_and_an_arc) {
+TEST_F(wire_paths, an_arc_is_fitted_beside_one_arc_or_between_two) {
   p.taper_angle = std::atan(0.05);
   const tmoves hook{line({0, 0}, {10, 0}), arc({10, 2}, 2, -pi / 2, 0), arc({2, 2}, 10, 0, pi / 2)};
-  for (const tmoves& moves : {hook, reversed(hook)}) {
+  const tmoves bow{arc({10, 10}, 10, pi, 3 * pi / 2), hook[1], hook[2]};
+  for (const tmoves& moves : {hook, reversed(hook), bow, reversed(bow)}) {
     tdrawing_object &path = *make(ue_inclin, moves, {5, 5}).path, &image = *path.derived_link();
     ASSERT_EQ(edm_edit_element(drawing, path, 3, 1), 0);
     EXPECT_NEAR(std::abs(image.get_element(3).arc().radius), 1, 1e-9);
@@ -85,6 +86,8 @@ std::string outline_of(const tmoves& records) {
 
 TEST_F(wire_paths, passes_come_in_the_order_of_the_mode) {
   tdrawing_object& path = *make(ue_perfil, square()).path;
+  apply_technology(path, {.table = {.side = static_cast<tipo_compen>(0), .count = 1}});
+  EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 279) << "no side is known";
   apply_technology(path, {.table = {.side = cp_dir, .die = false, .count = 2}});
   EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 317);
   ASSERT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
