@@ -10,7 +10,9 @@
 #include <QClipboard>
 #include <QColorDialog>
 #include <QDialogButtonBox>
+#include <QFontDatabase>
 #include <QFontDialog>
+#include <QFontInfo>
 #include <QPointer>
 #include <QPushButton>
 #include <QScrollBar>
@@ -18,6 +20,8 @@
 #include <QTimer>
 
 #include <algorithm>
+#include <cstdlib>
+#include <tuple>
 
 namespace kv {
 namespace {
@@ -254,6 +258,20 @@ void add_colour_button(QDialog& dialog, const QString& caption, tcolour& colour)
   });
 }
 
+// The dialog looks a style up by name. Where the family calls its regular one "Book", it would take the first of its
+// list, which may be slanted or bold.
+void preset_font(QFontDialog& dialog, QFont font) {
+  if (!QFontDatabase::hasFamily(font.family())) font.setFamily(QFontInfo(font).family());  // what is shown for it
+  const QStringList styles = QFontDatabase::styles(font.family());
+  const auto nearest = std::ranges::min_element(styles, {}, [&](const QString& style) {
+    const QFont styled = QFontDatabase::font(font.family(), style, font.pointSize());
+    // Of "Book" and "Condensed", the shorter name is the plain style.
+    return std::tuple(styled.italic() != font.italic(), std::abs(styled.weight() - font.weight()), style.size());
+  });
+  if (nearest != styles.end()) font.setStyleName(*nearest);
+  dialog.setCurrentFont(font);
+}
+
 }  // namespace
 
 std::unique_ptr<ttext_view> make_text_view(twindow& window, ttext_view_program& program) {
@@ -267,7 +285,7 @@ std::optional<ttext_appearance> ask_for_font(twindow& parent, std::string_view c
   dialog.setWindowTitle(to_qt(caption));
   QFont shown = styled_font(look.font);
   shown.setPointSize(std::max(1, qRound(shown.pixelSize() / pixels_a_point)));
-  dialog.setCurrentFont(shown);
+  preset_font(dialog, shown);
   add_colour_button(dialog, to_qt(colour_caption), look.text);
   if (dialog.exec() != QDialog::Accepted) return std::nullopt;
   const QFont chosen = dialog.selectedFont();

@@ -36,5 +36,20 @@ TEST(font_dialog, brings_the_colour_of_the_text_along) {
   EXPECT_EQ(after->font.height, -16);
 }
 
+TEST(font_dialog, keeps_the_style_when_nothing_is_changed) {
+  test_application();
+  twindow_program program;
+  const auto window = make_window({}, program);
+  for (const char* face : {"DejaVu Sans", "DejaVu Sans Mono", "Not Installed"})
+    for (const int weight : {400, 700}) {
+      QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
+      const auto after =
+          ask_for_font(*window, "Font", "Colour", {.font = {.height = -16, .weight = weight, .face = face}});
+      ASSERT_TRUE(after);
+      EXPECT_EQ(after->font.weight, weight) << face;
+      EXPECT_FALSE(after->font.italic) << face;
+    }
+}
+
 }  // namespace
 }  // namespace kv
