@@ -100,17 +100,20 @@ int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twall
       p.entry_point = beside_start(ends.front(), aside);
       p.exit_point = moved ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
       if (closed && walls.too_near(point_element(p.entry_point), narrowest.room + clearance)) continue;
-      // Every pass starts next to where the contour does.
-      const auto start = moved ? std::optional(nearest_place(contour, p.entry_point).point) : std::nullopt;
+      const std::optional<tpoint> start = moved ? std::optional(p.entry_point) : std::nullopt;
       if (!leads_are_clear(p, walls, passes, start).value_or(false)) continue;
       job.parameters = p;
       return moved ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
     }
   }
-  // What is marked in the drawing is told first.
-  if (job.warning != fault::arc_too_small_for_tool && job.warning != fault::inside_corner_too_small)
-    job.warning = leads_cut_contour;
+  check_leads(job, walls, passes);
   return 0;
+}
+
+void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes) {
+  // What is marked in the drawing is told first.
+  if (job.warning == fault::arc_too_small_for_tool || job.warning == fault::inside_corner_too_small) return;
+  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) job.warning = leads_cut_contour;
 }
 
 }  // namespace kv

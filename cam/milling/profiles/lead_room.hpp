@@ -25,6 +25,8 @@ bool seeks_room(const tmilling_parameters& parameters);
 // clearance. Where nothing helps, all stays and the operator is warned. The last pass is the one with the least space.
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
                         std::span<const tpass_beside> passes);
+// Only warns.
+void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes);
 
 // The operator has given the point, and lets a closed contour start next to it.
 bool may_turn_to_entry(const tmilling_parameters& parameters);

@@ -69,17 +69,31 @@ class twall {
 };
 
 // Of very many passes some stand for the others.
-int find_room_beside(tmilling_job& job, tdrawing_object& contour, const twall& wall) {
+std::vector<tpass_beside> sample_passes(tmilling_job& job, tdrawing_object& contour, const twall& wall) {
   const double steps = std::min(wall.steps(), 16.0);
   std::vector<tpass_beside> passes;
+  // Where only the first pass has room, an end mill just grazes the top of the wall, and so do its leads.
+  bool cuts = steps == 0 || steps < wall.steps() || job.parameters.raiopo != 0;
   for (int k = 0; k <= steps; ++k) {
     const auto place = wall.tool_place(steps > 0 ? k / steps : 1);
     const double room = place ? to_side(job.parameters.tcomp, place->x) : 0;
-    if (auto pass = room > geo_tolerance ? offset_moves(job, contour, place->x) : std::nullopt)
-      passes.push_back({&work_contour(job.scratch, std::move(*pass)), tpass::tool_centre, room});
+    auto pass = room > geo_tolerance ? offset_moves(job, contour, place->x) : std::nullopt;
+    if (!pass) continue;
+    passes.push_back({&work_contour(job.scratch, std::move(*pass)), tpass::tool_centre, room});
+    cuts |= k > 0;
   }
+  if (!cuts) return {};
   std::ranges::stable_sort(passes, {}, &tpass_beside::room);
-  return find_room_for_leads(job, contour, twalls::with_sides(moves_of(contour)), passes);
+  return passes;
+}
+
+int find_room_beside(tmilling_job& job, tdrawing_object& contour, const twall& wall) {
+  const twalls walls = twalls::with_sides(moves_of(contour));
+  const tpoint entry = job.parameters.entry_point;
+  if (const int error = find_room_for_leads(job, contour, walls, sample_passes(job, contour, wall))) return error;
+  // A pass that has lost a part of the contour may start elsewhere than it was tried.
+  if (job.parameters.entry_point != entry) check_leads(job, walls, sample_passes(job, contour, wall));
+  return 0;
 }
 
 int turn_pass_to_entry(tmilling_job& job, const tdrawing_object& contour, tmoves& pass, double aside) {

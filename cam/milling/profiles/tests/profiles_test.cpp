@@ -185,6 +185,11 @@ TEST(Profile, HasNoArcThatNearlyCloses) {
   }
 }
 
+TEST(Profile, OfASlopedOpeningThatTheToolCannotEnterIsToldAsUnreached) {
+  tshop shop;
+  EXPECT_EQ(shop.mill(inside(), {shop.with_section(rectangle(40, 6), polyline({{0, 0}, {-2, -4}}))}).warning, 371);
+}
+
 // The ball of radius 3 rests on the end of the fillet, at 2,-6, when its tip is 3 - 8^0.5 lower.
 TEST(Profile, StopsABallAboveAFilletThatIsTooSmallForIt) {
   tshop shop;
