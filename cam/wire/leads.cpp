@@ -1,8 +1,10 @@
 #include "cam/wire/leads.hpp"
 
 #include "cam/paths/lead_shape.hpp"
+#include "drawing/contours/path_elements.hpp"
 #include "platform/base/faults.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kv {
@@ -24,12 +26,27 @@ std::array<tlead_end, 2> ends_of(const tmoves& path, const tpoint& threading_poi
            {element_end_point(last), element_end_angle(last, true), cut_point, true}}};
 }
 
-tleads fresh_leads(const std::array<tlead_end, 2>& ends, const tedm_op_params& p) {
+// Where the outer point lies less than a radius beside the line of the end, the arc of a U is nearly a whole circle.
+bool loops_through(const tmoves& path, const tshaped_lead& lead) {
+  constexpr double touching = 0.02;
+  const tarc arc = lead_arc(lead.end, lead.shape);
+  if (!is_shorter(1.5 * pi, std::abs(arc_sweep(arc)))) return false;
+  const auto is_apart = [&](const tpoint& point) { return point_distance(point, lead.end.on_pass) > touching; };
+  return std::ranges::any_of(path, [&](const telement& move) {
+    return std::ranges::any_of(elements_meeting(arc_element(arc), move, false).points, is_apart);
+  });
+}
+
+tleads fresh_leads(const tmoves& path, const tpoint& threading_point, const tpoint& cut_point,
+                   const tedm_op_params& p) {
   const auto shaped = [&](const tlead_end& end) {
     const double radius = p.lead_radius > geo_tolerance ? -lead_arc_side(end, p.entry_style) * p.lead_radius : 0;
-    return tshaped_lead{end, lead_shape(end, p.entry_style, radius)};
+    tshaped_lead lead{end, lead_shape(end, p.entry_style, radius)};
+    if (radius != 0 && p.entry_style == te_em_u && loops_through(path, lead)) lead.shape = lead_shape(end, te_em_u, 0);
+    return lead;
   };
-  return {shaped(ends[0]), shaped(ends[1])};
+  const auto [entry, exit] = ends_of(path, threading_point, cut_point);
+  return {shaped(entry), shaped(exit)};
 }
 
 tshaped_lead lead_like(const tshaped_lead& model, const tlead_end& end, tentrada style, double radius) {
@@ -97,20 +114,19 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
 }  // namespace
 
 int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
-  const tleads leads = fresh_leads(ends_of(path, p.threading_point, p.cut_point), p);
+  const tleads leads = fresh_leads(path, p.threading_point, p.cut_point, p);
   for (const tshaped_lead& lead : leads) attach(path, moves_of(lead), lead.end.leaving);
   return fault_of(leads);
 }
 
 int lead_two_profiles(twire_moves& moves, const tedm_op_params& p) {
-  const auto second_ends = ends_of(moves.second, p.threading_point + p.threading_offset, p.cut_point + p.cut_offset);
-  return attach_twins(moves, fresh_leads(ends_of(moves.path, p.threading_point, p.cut_point), p),
-                      fresh_leads(second_ends, p));
+  return attach_twins(moves, fresh_leads(moves.path, p.threading_point, p.cut_point, p),
+                      fresh_leads(moves.second, p.threading_point + p.threading_offset, p.cut_point + p.cut_offset, p));
 }
 
 int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
   constexpr double least_radius = 0.001;
-  const tleads leads = fresh_leads(ends_of(moves.path, p.threading_point, p.cut_point), p);
+  const tleads leads = fresh_leads(moves.path, p.threading_point, p.cut_point, p);
   if (const int error = fault_of(leads)) return error;
   const double first_arc = leads[0].shape.radius != 0 ? leads[0].shape.radius : leads[1].shape.radius;
   const double radius = std::abs(first_arc) + sign_tol(first_arc) * offset;

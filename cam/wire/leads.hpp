@@ -1,6 +1,7 @@
 #pragma once
 // The wire's way from its threading point to the contour, and from there to where it is cut. Each function answers 0,
-// or 375 and 376 for an entry or exit line without length; the moves are to be dropped then.
+// or 375 and 376 for an entry or exit line without length; the moves are to be dropped then. A U whose arc would
+// loop through the contour becomes a straight lead.
 #include "cam/wire/chain.hpp"
 
 namespace kv {

@@ -4,6 +4,7 @@
 #include "cam/wire/stop_points.hpp"
 #include "cam/wire/tests/wire_paths.hpp"
 #include "common/records/moves.hpp"
+#include "drawing/contours/path_elements.hpp"
 
 namespace kv {
 namespace {
@@ -69,6 +70,26 @@ TEST_F(wire_paths, a_random_pocket_stays_inside_its_contour) {
         ASSERT_GT(clearance(element_end_point(split_move(move, share).first)), -1e-4);
   }
   EXPECT_GT(made, 25);
+}
+
+TEST_F(wire_paths, a_u_beyond_a_sharp_corner_does_not_loop_through_the_punch) {
+  const tmoves wedge = outline({{{0, 0}}, {{20, 0}}, {{10, 17}}});
+  p.lead_radius = 2, p.entry_style = te_em_u, p.taper_angle = -0.01, p.max_deviation = 0.005, p.accept_arcs = true;
+  for (const tusin_ero kind : {ue_perfil, ue_inclin, ue_2perfis})
+    for (const tmoves& moves : {wedge, reversed(wedge)}) {
+      SCOPED_TRACE(int{kind});
+      const twire_chain chain = wire_chain_of(*make(kind, moves, {-6, 1}, moves).path);
+      ASSERT_EQ(chain.error, 0);
+      EXPECT_LT(std::max(widest_gap(*chain.path), widest_gap(*chain.second)), 1e-4);
+      int arcs = 0;
+      for (const telement& move : chain.path->elements()) {
+        arcs += move.kind() == accir;
+        for (const double share : {0.2, 0.4, 0.6, 0.8})
+          EXPECT_FALSE(is_lead(move) && is_inside(element_point_at(move, share), wedge));
+      }
+      EXPECT_EQ(arcs, 1) << "the other end keeps its U";
+    }
+  EXPECT_EQ(make(ue_perfil, wedge, {-6, -1}).path->element_count(), 9) << "a loop in the waste stays";
 }
 
 TEST_F(wire_paths, tell_what_is_wrong_with_leads_and_tapers) {
