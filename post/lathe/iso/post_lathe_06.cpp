@@ -120,7 +120,7 @@ const tpost_machine machine({.name = "post_lathe_06",
                              .controls = {lathe_controls(R"(  check 121 @x_plus_front
   check 122 @change_with_t00
   check 123 @constant_cutting_speed
-  check 124 "Máx. RPM= G50"
+  check 124 "Máx. RPM= G50|Máx. RPM= G50|Máx. RPM= G50|Rotation Max. = G50"
   check 125 @tools_tower
   check 126 @change_with_m6
   check 127 @m3_standard_direction
