@@ -168,6 +168,7 @@ TEST_F(dxf, only_chosen_layers_enter_the_drawing_as_one_operation) {
 
   EXPECT_EQ(apply_layer_choice(view, found, all_layers()), 0);
   expect_one_import(view);
+  view.construction().set_elements({});
   apply_layer_choice(view, found, {true, false, true});
   apply_layer_choice(view, found, {});
   EXPECT_EQ(in_words(view), "point 2 0; line 0 0 3 0");
