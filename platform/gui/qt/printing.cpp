@@ -1,5 +1,6 @@
 #include "platform/gui/printing.hpp"
 
+#include "platform/base/file_results.hpp"
 #include "platform/base/files.hpp"
 #include "platform/gui/qt/canvas.hpp"
 #include "platform/gui/qt/text.hpp"

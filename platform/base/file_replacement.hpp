@@ -1,0 +1,28 @@
+#pragma once
+// New versions of files.
+#include "platform/base/file.hpp"
+
+namespace kv {
+
+// Writes a new version beside a file and puts it in the old one's place at the end. Until then, and after any
+// failure, the old file stands untouched. A file that another program holds is not replaced: 5. Where there was no old
+// file, one that appears meanwhile is not replaced either: 80.
+class tfile_replacement {
+ public:
+  explicit tfile_replacement(const tpath& target, int patience = 0);
+  ~tfile_replacement();  // without commit() the new version is dropped
+  tfile_replacement(const tfile_replacement&) = delete;
+  tfile_replacement& operator=(const tfile_replacement&) = delete;
+
+  int result() const;  // of holding the old file and making the new one
+  tfile& file();       // the new version
+  tfile& old_file();   // to read from; not open when there is none
+  // Flushes and replaces. The new file stays open and held until file() is closed.
+  int commit();
+
+ private:
+  struct tstate;
+  std::unique_ptr<tstate> state_;
+};
+
+}  // namespace kv
