@@ -3,6 +3,7 @@
 #include "platform/base/faults.hpp"
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
+#include "platform/base/links.hpp"
 
 #include <algorithm>
 #include <cerrno>
@@ -20,7 +21,38 @@ namespace {
 constexpr int ended_early = 100;
 constexpr std::size_t window_size = 64 * 1024;
 
+tfile_stamp stamp_from(const struct stat& file) {
+  return {static_cast<std::int64_t>(file.st_ino),
+          file.st_size,
+          file.st_mtim.tv_sec,
+          file.st_mtim.tv_nsec,
+          file.st_ctim.tv_sec,
+          file.st_ctim.tv_nsec};
+}
+
+bool has_other_names(int handle) {
+  struct stat status;
+  return fstat(handle, &status) == 0 && status.st_nlink > 1;
+}
+
+// The bytes behind a link, or under a second name, are somebody else's: they stay, and the name gets a new file.
+int create_locked(const tpath& path, int patience, int& handle) {
+  constexpr int flags = O_RDWR | O_CREAT | O_NOFOLLOW;
+  if (is_link(path))
+    if (const int failed = erase_name(path)) return failed;
+  if (const int failed = open_locked(path, flags, LOCK_EX, patience, handle)) return failed;
+  if (!has_other_names(handle)) return 0;
+  const int failed = erase_name(path);
+  release_handle(std::exchange(handle, -1));
+  return failed != 0 ? failed : open_locked(path, flags, LOCK_EX, patience, handle);
+}
+
 }  // namespace
+
+tfile_stamp stamp_of(const tpath& path) {
+  struct stat status;
+  return stat(path.native().c_str(), &status) == 0 ? stamp_from(status) : tfile_stamp{};
+}
 
 // A window of the file in memory: bytes [0, filled) stand at `start` in the file, [dirty_from, dirty_to) are not yet
 // written there, and `at` is the position.
@@ -105,10 +137,11 @@ int tfile::open(const tpath& name, topen mode, int patience) {
   state_ = std::move(next);
   const tpath& path = state_->path;
   bool writes = mode == topen::read_write || mode == topen::create;
-  int flags = (writes ? O_RDWR : O_RDONLY) | (mode == topen::create ? O_CREAT : 0);
   int kind = writes ? LOCK_EX : mode == topen::read ? LOCK_SH : 0;
   int handle = -1;
-  int failed = folder_exists(path) ? file_result(EISDIR) : open_locked(path, flags, kind, patience, handle);
+  int failed = folder_exists(path)     ? file_result(EISDIR)
+               : mode == topen::create ? create_locked(path, patience, handle)
+                                       : open_locked(path, writes ? O_RDWR : O_RDONLY, kind, patience, handle);
   if (failed != 0) return state_->fail(failed);
   state_->adopt(handle, writes);
   // Emptied only now: until the lock was held, the old bytes were another program's.
@@ -192,6 +225,11 @@ std::int64_t tfile::size() {
   if (fstat(state_->handle, &status) != 0) return state_->fail(file_result(errno)), 0;
   std::int64_t written = state_->is_dirty() ? state_->start + std::int64_t(state_->dirty_to) : 0;
   return std::max<std::int64_t>(status.st_size, written);
+}
+
+tfile_stamp tfile::stamp() const {
+  struct stat status;
+  return fstat(state_->handle, &status) == 0 ? stamp_from(status) : tfile_stamp{};
 }
 
 int tfile::seek(std::int64_t position) {

@@ -2,6 +2,7 @@
 // An open file. Every call answers with a message number, 0 = success.
 #include "platform/base/path.hpp"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -15,8 +16,12 @@ enum class topen {
   read,        // others may read too
   read_held,   // reads even what another program holds, such as an open drawing, and holds nothing itself
   read_write,  // the file must exist; it is held alone
-  create,      // made new or emptied; held alone
+  create,      // made new or emptied; held alone. Nothing is written through a link: the file takes its place
 };
+
+// Another as soon as the file is: its place on the disk, its length, and when it was changed. All 0 when there is none.
+using tfile_stamp = std::array<std::int64_t, 6>;
+tfile_stamp stamp_of(const tpath& path);
 
 // A file held against the other programs of the system, and every other tfile, while it is open. The first error is
 // kept: after it nothing more is read or written, and every call answers with it.
@@ -45,6 +50,7 @@ class tfile {
   int append(std::string_view text);  // at the end of the file, whole or not at all
 
   std::int64_t size();
+  tfile_stamp stamp() const;
   std::int64_t position() const;
   int seek(std::int64_t position);
   int truncate();  // at the current position

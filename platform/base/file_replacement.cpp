@@ -3,6 +3,7 @@
 #include "platform/base/faults.hpp"
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
+#include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
 
 #include <cerrno>
@@ -57,24 +58,49 @@ void clear_unfinished(const tpath& folder) {
   }
 }
 
+// As far as we may, the owner and permissions of the older version.
+void take_rights(int handle, const struct stat& older) {
+  mode_t mode = older.st_mode & 07777;
+  // A group that isn't the old one may do no more than everybody.
+  if (fchown(handle, older.st_uid, older.st_gid) != 0 && fchown(handle, uid_t(-1), older.st_gid) != 0)
+    mode = (mode & 0707) | ((mode & 07) << 3);
+  fchmod(handle, mode);
+}
+
 }  // namespace
 
 struct tfile_replacement::tstate {
-  tpath real;       // the target behind its links
-  tpath beside;     // the new version, empty once it stands in place
-  tfile old, next;  // the old file is held until it is replaced
-  bool replaces = false;
+  tpath real;    // the target, behind its links when they are followed
+  tpath beside;  // the new version, empty once it stands in place
+  tfile old, next;
+  const bool replaces_link;
+  bool replaces = replaces_link;
 
-  explicit tstate(const tpath& target) : real(linked_file(target)), next(target) {}
+  tstate(const tpath& target, tlinks links)
+      : real(links == tlinks::followed ? linked_file(target) : target),
+        next(target),
+        replaces_link(links == tlinks::replaced && is_link(target)) {}
 
-  // The new version gets a name of its own and, as far as we may, the owner and permissions of the old one.
-  int make_next() {
+  // Keeps the old file from others until it is replaced. What a link leads to is only read.
+  int hold_old(int patience) {
+    std::error_code unknown;
+    if (replaces_link) {
+      if (std::filesystem::is_regular_file(real.native(), unknown)) old.open(real, topen::read_held);
+      return 0;
+    }
+    const int held = old.open(real, topen::read_write, patience);
+    replaces = held == 0;
+    return held == fault::file_missing ? 0 : held;
+  }
+
+  // The new version gets a name of its own.
+  int make_next(const tfile& model) {
     clear_unfinished(real.folder());
     int handle;
     int number = 0;
     do {
       beside = real.folder() / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(number++));
-      handle = ::open(beside.native().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, replaces ? 0600 : 0666);
+      handle = ::open(beside.native().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, model.is_open() ? 0600 : 0666);
     } while (handle < 0 && (errno == EEXIST || errno == EINTR));
     if (handle < 0) {
       beside = {};
@@ -82,22 +108,29 @@ struct tfile_replacement::tstate {
     }
     lock_handle(handle, LOCK_EX, 0);
     next.adopt(handle);
-    struct stat status;
-    if (!replaces || fstat(old.handle(), &status) != 0) return 0;
-    mode_t mode = status.st_mode & 07777;
-    // A group that isn't the old one may do no more than everybody.
-    if (fchown(handle, status.st_uid, status.st_gid) != 0 && fchown(handle, uid_t(-1), status.st_gid) != 0)
-      mode = (mode & 0707) | ((mode & 07) << 3);
-    fchmod(handle, mode);
+    struct stat rights;
+    if (!model.is_open() || fstat(model.handle(), &rights) != 0) return 0;
+    // One that isn't the older version may be write-protected, or a program.
+    if (&model != &old || replaces_link) rights.st_mode = (rights.st_mode & 0666) | S_IWUSR;
+    take_rights(handle, rights);
     return 0;
+  }
+
+  void begin(int patience, const tfile& model) {
+    int failed = hold_old(patience);
+    if (failed == 0) failed = make_next(model);
+    if (failed != 0) next.fail(failed);
   }
 };
 
-tfile_replacement::tfile_replacement(const tpath& target, int patience) : state_(std::make_unique<tstate>(target)) {
-  int held = state_->old.open(state_->real, topen::read_write, patience);
-  state_->replaces = held == 0;
-  int failed = held == 0 || held == fault::file_missing ? state_->make_next() : held;
-  if (failed != 0) state_->next.fail(failed);
+tfile_replacement::tfile_replacement(const tpath& target, tlinks links, int patience)
+    : state_(std::make_unique<tstate>(target, links)) {
+  state_->begin(patience, state_->old);
+}
+
+tfile_replacement::tfile_replacement(const tpath& target, const tfile& original)
+    : state_(std::make_unique<tstate>(target, tlinks::replaced)) {
+  state_->begin(0, original.is_open() ? original : state_->old);
 }
 
 tfile_replacement::~tfile_replacement() {

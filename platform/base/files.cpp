@@ -2,6 +2,7 @@
 
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
+#include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
 
 #include <cerrno>
@@ -20,8 +21,11 @@ constexpr int whole_file_patience = 5000;
 // Runs `act` on a name while no other program of the system can hold its file.
 template <class T>
 int while_held(const tpath& path, T act) {
+  const bool linked = is_link(path);  // what it leads to stays as it is, and need not be there
   int handle;
-  if (int failed = open_locked(path, O_RDWR, LOCK_EX, 0, handle)) return failed;
+  const int failed = open_locked(path, linked ? O_RDONLY : O_RDWR, LOCK_EX, 0, handle);
+  if (linked && failed == fault::file_missing) return act();
+  if (failed != 0) return failed;
   int result = act();
   release_handle(handle);
   return result;
@@ -48,9 +52,9 @@ int read_rest(tfile& file, std::string& bytes) {
 
 // `make` gives the new bytes while no other program can change the old file, or says that it stays.
 template <class T>
-int replace_by(const tpath& path, T make) {
+int replace_by(const tpath& path, tlinks links, T make) {
   for (;;) {
-    tfile_replacement next(path, whole_file_patience);
+    tfile_replacement next(path, links, whole_file_patience);
     std::string bytes;
     if (next.result() != 0 || !make(next.old_file(), bytes)) return next.result();
     next.file().write(bytes);
@@ -68,13 +72,13 @@ int read_whole_file(const tpath& path, std::string& bytes) {
   return failed != 0 ? failed : read_rest(file, bytes);
 }
 
-int replace_whole_file(const tpath& path, std::string_view bytes) {
-  return replace_by(path, [&](tfile&, std::string& next) { return next = bytes, true; });
+int replace_whole_file(const tpath& path, std::string_view bytes, tlinks links) {
+  return replace_by(path, links, [&](tfile&, std::string& next) { return next = bytes, true; });
 }
 
-int change_whole_file(const tpath& path, const std::function<void(std::string& bytes)>& change) {
+int change_whole_file(const tpath& path, tlinks links, const std::function<void(std::string& bytes)>& change) {
   int failed = 0;
-  int result = replace_by(path, [&](tfile& old_file, std::string& bytes) {
+  int result = replace_by(path, links, [&](tfile& old_file, std::string& bytes) {
     if (old_file.is_open()) failed = read_rest(old_file, bytes);
     if (failed != 0) return false;
     std::string old = bytes;

@@ -13,9 +13,12 @@ namespace kv {
 
 // Programs that read or replace the same small file take turns; only one that is held for long gives 5.
 int read_whole_file(const tpath& path, std::string& bytes);
-int replace_whole_file(const tpath& path, std::string_view bytes);
+int replace_whole_file(const tpath& path, std::string_view bytes, tlinks links = tlinks::replaced);
 // Replaces a file by what `change` makes of its bytes, so that nobody else's change is lost; a missing file is empty.
-int change_whole_file(const tpath& path, const std::function<void(std::string& bytes)>& change);
+int change_whole_file(const tpath& path, tlinks links, const std::function<void(std::string& bytes)>& change);
+inline int change_whole_file(const tpath& path, const std::function<void(std::string& bytes)>& change) {
+  return change_whole_file(path, tlinks::replaced, change);
+}
 
 // A file that another program holds, or that is write-protected, is neither erased nor renamed: 5.
 int erase_file(const tpath& path);

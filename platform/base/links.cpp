@@ -8,6 +8,11 @@
 
 namespace kv {
 
+bool is_link(const tpath& name) {
+  struct stat status;
+  return lstat(name.native().c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
 int make_link(const tpath& name, const tpath& leads_to) {
   if (const int failed = erase_name(name)) return failed;
   return symlink(leads_to.native().c_str(), name.native().c_str()) == 0 ? 0 : file_result(errno);

@@ -152,9 +152,9 @@ std::optional<tpath> teditor::ask_for_text_file(std::string caption, bool for_wr
 }
 
 bool teditor::write(const tpath& file, std::string_view text) {
-  const int error = is_rich(file)
-                        ? replace_whole_file(file, to_rich_text(text, settings_.look.font.face, settings_.points()))
-                        : replace_whole_file(file, text);
+  std::string rich;
+  if (is_rich(file)) text = rich = to_rich_text(text, settings_.look.font.face, settings_.points());
+  const int error = replace_whole_file(file, text, tlinks::followed);
   dialogs_.show_file_error(error);
   return error == 0;
 }
