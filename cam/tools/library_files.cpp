@@ -1,4 +1,5 @@
 #include "cam/tools/library_records.hpp"
+#include "drawing/faults.hpp"
 #include "platform/base/program.hpp"
 
 #include <utility>

@@ -3,6 +3,7 @@
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"
+#include "shell/faults.hpp"
 #include "shell/sequences/modifiers.hpp"
 
 #include <algorithm>
