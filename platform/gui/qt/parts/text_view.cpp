@@ -1,9 +1,9 @@
 #include "platform/gui/text_view.hpp"
 
-#include "platform/gui/qt/canvas.hpp"
-#include "platform/gui/qt/text.hpp"
-#include "platform/gui/qt/window.hpp"
-#include "platform/gui/qt/window_rows.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
+#include "platform/gui/qt/painting/text.hpp"
+#include "platform/gui/qt/windows/window.hpp"
+#include "platform/gui/qt/windows/window_rows.hpp"
 
 #include <QAbstractScrollArea>
 #include <QApplication>

@@ -1,7 +1,7 @@
 #pragma once
 // The content of a dialog's window: shows the state of the dialog and acts on it as the operator does.
 #include "platform/dialogs/dialog_view.hpp"
-#include "platform/gui/qt/dialog_layout.hpp"
+#include "platform/gui/qt/dialogs/dialog_layout.hpp"
 
 #include <QWidget>
 

@@ -1,5 +1,5 @@
 #include "platform/gui/bars.hpp"
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/windows/window.hpp"
 #include "tests/support/gui.hpp"
 
 #include <QElapsedTimer>

@@ -1,5 +1,5 @@
 #include "platform/gui/printing.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QPageLayout>
 #include <QPrinter>

@@ -1,8 +1,8 @@
 #include "platform/gui/clipboard.hpp"
 
 #include "platform/base/faults.hpp"
-#include "platform/gui/qt/canvas.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QClipboard>
 #include <QGuiApplication>

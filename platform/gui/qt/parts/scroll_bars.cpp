@@ -1,7 +1,7 @@
 #include "platform/gui/scroll_bars.hpp"
 
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/window_rows.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/windows/window_rows.hpp"
 
 #include <QScrollBar>
 

@@ -2,8 +2,8 @@
 
 #include "platform/base/file_results.hpp"
 #include "platform/base/files.hpp"
-#include "platform/gui/qt/canvas.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QBuffer>
 #include <QPageLayout>

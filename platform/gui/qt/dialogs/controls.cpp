@@ -1,8 +1,8 @@
-#include "platform/gui/qt/controls.hpp"
+#include "platform/gui/qt/dialogs/controls.hpp"
 
-#include "platform/gui/qt/canvas.hpp"
-#include "platform/gui/qt/pictures.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,6 +1,6 @@
 #include "platform/gui/placing.hpp"
 
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/windows/window.hpp"
 
 namespace kv {
 

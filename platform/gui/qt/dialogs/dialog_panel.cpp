@@ -1,10 +1,10 @@
-#include "platform/gui/qt/dialog_panel.hpp"
+#include "platform/gui/qt/dialogs/dialog_panel.hpp"
 
 #include "platform/gui/clipboard.hpp"
-#include "platform/gui/qt/controls.hpp"
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/pictures.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/dialogs/controls.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 #include "platform/gui/window.hpp"
 
 #include <QButtonGroup>

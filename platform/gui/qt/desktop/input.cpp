@@ -1,5 +1,5 @@
 #include "platform/gui/application.hpp"
-#include "platform/gui/qt/loop.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
 
 #include <QApplication>
 #include <QPointer>

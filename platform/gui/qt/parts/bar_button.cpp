@@ -1,4 +1,4 @@
-#include "platform/gui/qt/bar_button.hpp"
+#include "platform/gui/qt/parts/bar_button.hpp"
 
 #include <QMouseEvent>
 #include <QToolTip>

@@ -1,7 +1,7 @@
 // Dialogs in windows, worked with mouse and keyboard.
 #include "platform/dialogs/tests/operator_steps.hpp"
 #include "platform/gui/clipboard.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 #include "platform/gui/window.hpp"
 #include "tests/support/gui.hpp"
 

@@ -1,7 +1,7 @@
-#include "platform/gui/qt/dialog_layout.hpp"
+#include "platform/gui/qt/dialogs/dialog_layout.hpp"
 
-#include "platform/gui/qt/controls.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/dialogs/controls.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QEvent>
 #include <QGridLayout>

@@ -1,11 +1,11 @@
 #include "platform/gui/bars.hpp"
 
-#include "platform/gui/qt/bar_button.hpp"
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/pictures.hpp"
-#include "platform/gui/qt/text.hpp"
-#include "platform/gui/qt/window.hpp"
-#include "platform/gui/qt/window_rows.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
+#include "platform/gui/qt/painting/text.hpp"
+#include "platform/gui/qt/parts/bar_button.hpp"
+#include "platform/gui/qt/windows/window.hpp"
+#include "platform/gui/qt/windows/window_rows.hpp"
 
 #include <QApplication>
 #include <QGridLayout>

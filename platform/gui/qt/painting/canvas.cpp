@@ -1,6 +1,6 @@
-#include "platform/gui/qt/canvas.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
 
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QFontMetricsF>
 

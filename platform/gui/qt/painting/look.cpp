@@ -1,6 +1,6 @@
-#include "platform/gui/qt/look.hpp"
+#include "platform/gui/qt/painting/look.hpp"
 
-#include "platform/gui/qt/pictures.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
 
 #include <QApplication>
 #include <QPainter>

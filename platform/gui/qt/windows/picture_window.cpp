@@ -1,7 +1,7 @@
 #include "platform/gui/picture_window.hpp"
 
 #include "platform/gui/application.hpp"
-#include "platform/gui/qt/canvas.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
 
 #include <QPainter>
 #include <QScreen>

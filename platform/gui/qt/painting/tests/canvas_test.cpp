@@ -3,7 +3,7 @@
 
 #include "platform/gui/drawing_area.hpp"
 #include "platform/gui/printing.hpp"
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/windows/window.hpp"
 #include "tests/support/gui.hpp"
 
 #include <QtTest/QTest>

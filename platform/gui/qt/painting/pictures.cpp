@@ -1,4 +1,4 @@
-#include "platform/gui/qt/pictures.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
 
 #include "platform/base/program.hpp"
 #include "platform/base/user_folders.hpp"

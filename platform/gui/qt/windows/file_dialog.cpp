@@ -1,9 +1,9 @@
 #include "platform/gui/file_dialog.hpp"
 
 #include "platform/dialogs/plain_dialog.hpp"
-#include "platform/gui/qt/dialog_panel.hpp"
-#include "platform/gui/qt/text.hpp"
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/dialogs/dialog_panel.hpp"
+#include "platform/gui/qt/painting/text.hpp"
+#include "platform/gui/qt/windows/window.hpp"
 
 #include <QFile>
 #include <QFileDialog>

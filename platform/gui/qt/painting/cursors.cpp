@@ -1,4 +1,4 @@
-#include "platform/gui/qt/cursors.hpp"
+#include "platform/gui/qt/painting/cursors.hpp"
 
 #include <QPainter>
 #include <QPainterPath>

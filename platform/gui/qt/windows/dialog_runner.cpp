@@ -1,8 +1,8 @@
-#include "platform/gui/qt/dialog_runner.hpp"
+#include "platform/gui/qt/windows/dialog_runner.hpp"
 
 #include "platform/gui/application.hpp"
-#include "platform/gui/qt/dialog_panel.hpp"
-#include "platform/gui/qt/window.hpp"
+#include "platform/gui/qt/dialogs/dialog_panel.hpp"
+#include "platform/gui/qt/windows/window.hpp"
 
 #include <QEventLoop>
 #include <QPointer>

@@ -1,6 +1,6 @@
 #include "platform/gui/screen_saver.hpp"
 
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 
 #include <QDBusConnection>
 #include <QDBusMessage>

@@ -1,10 +1,10 @@
 #include "platform/gui/drawing_area.hpp"
 
 #include "platform/gui/application.hpp"
-#include "platform/gui/qt/canvas.hpp"
-#include "platform/gui/qt/cursors.hpp"
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/window_rows.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/painting/canvas.hpp"
+#include "platform/gui/qt/painting/cursors.hpp"
+#include "platform/gui/qt/windows/window_rows.hpp"
 
 #include <QGuiApplication>
 #include <QMouseEvent>
