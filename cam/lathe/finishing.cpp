@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"

@@ -1,5 +1,6 @@
 #include "cam/sequences/sequence_writer.hpp"
 
+#include "cam/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 

@@ -1,5 +1,5 @@
 // The dialog of all turning operations: their fields, and the tool and material that fill the cutting data.
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/lathe/library/library_dialog.hpp"
 #include "shell/lathe/operation.hpp"
 #include "shell/verification/dialog_picks.hpp"

@@ -1,5 +1,6 @@
 #include "cam/lathe/frame/profiles.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/lathe/frame/stretches.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/paths/work_contours.hpp"

@@ -1,5 +1,6 @@
 #include "cam/lathe/sequence/lathe_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/within_memory.hpp"

@@ -1,9 +1,9 @@
 #include "cam/wire/sequence/edm_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 
