@@ -72,17 +72,8 @@ void check_compensated_corners(const tmoves& path, const tlathe_params& p, tdraw
 // Without the control's compensation the programmed point runs on the line. This is how far the nose then reaches
 // beyond it, seen from the side of the tool.
 double nose_overhang(const tlathe_params& p, const tpoint& outwards) {
-  if (p.compensated_path) return 0;
+  if (p.compensated_path || !is_side(p.side)) return 0;
   return std::max(0.0, p.nose_radius * (1 + (p.centred ? 0 : dot(orientation_vector(p.orientation), outwards))));
-}
-
-bool nose_cuts_in(const tmoves& path, const tlathe_params& p, int side) {
-  constexpr double accuracy = 0.01;
-  const auto overhang = [&](double direction) { return nose_overhang(p, direction_vector(direction + side * pi / 2)); };
-  return std::ranges::any_of(path, [&](const telement& element) {
-    return overhang(element_end_angle(element, false)) > accuracy ||
-           overhang(element_end_angle(element, true)) > accuracy;
-  });
 }
 
 // The way from an end of the path into the open, where the tool keeps to the left for a side of 1.
@@ -99,7 +90,7 @@ tmoves way_out(const tpoint& end, double direction, int side, bool tangent, cons
   }
   way.style = {.flags = 0, .compensation = cp_sem};
   const tpoint outwards = direction_vector(direction + side * pi / 2);
-  const double lift = tangent && is_side(p.side) ? nose_overhang(p, outwards) : 0;
+  const double lift = tangent ? nose_overhang(p, outwards) : 0;
   way.line_to(point_at(end, p.clearance, away) + lift * outwards, lathe_feed::finishing);
   return way.moves;
 }
@@ -142,9 +133,10 @@ tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::s
       check_compensated_arcs(path, p, drawing.construction());
       check_compensated_corners(path, p, drawing.construction());
     }
-    const int side = left ? 1 : -1;
-    if (!is_side(p.side) && nose_cuts_in(path, p, side)) warning = nose_not_compensated;
-    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path), side), {moves_of(profile)}};
+    const tpoint to_nose = (p.centred ? 0 : -p.nose_radius) * orientation_vector(p.orientation);
+    if (by_control && !is_side(p.side) && circle_enters(path, to_nose, p.nose_radius, goal, left))
+      warning = nose_not_compensated;
+    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path), left ? 1 : -1), {moves_of(profile)}};
   });
   if (result.error == 0) result.warning = warning;
   return result;

@@ -13,6 +13,7 @@
 #include "drawing/kernel/piece.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace kv {
@@ -258,6 +259,25 @@ bool crosses_profile(const tpoint& from, const tpoint& to, const tmoves& profile
   };
   return std::ranges::any_of(profile, [&](const telement& element) {
     return is_path_element(element) && std::ranges::any_of(elements_meeting(way, element, false).points, is_crossing);
+  });
+}
+
+bool circle_enters(const tmoves& path, const tpoint& away, double radius, const tmoves& profile, bool left) {
+  constexpr double accuracy = 0.01;
+  const std::vector<tpiece> pieces = pieces_of(profile);
+  const tbox_tree boxes(pieces);
+  const auto is_near = [&](const tpoint& centre) {
+    const double reach = radius - accuracy;
+    const tbox around = widened({centre.x, centre.y, centre.x, centre.y}, reach);
+    for (std::size_t i = boxes.next(around, 0); i < pieces.size(); i = boxes.next(around, i + 1))
+      if (nearest_on_piece(centre, pieces[i]).distance < reach) return true;
+    return false;
+  };
+  return std::ranges::any_of(path, [&](const telement& element) {
+    return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75, 1.0}, [&](double share) {
+      const tpoint centre = element_point_at(element, share) + away;
+      return is_near(centre) || depth_in_part(centre, 2 * radius, pieces, boxes, left) > 0;
+    });
   });
 }
 

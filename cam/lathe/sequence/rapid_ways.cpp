@@ -59,7 +59,7 @@ std::vector<tpoint> outermost_points(const telement& element, double along) {
 
 // The ends of a way may lie as near to the part as the operation has brought the tool.
 bool cuts(const tpoint& from, const tpoint& to, double radius, const tmoves& contour) {
-  constexpr double touching = 0.02;
+  constexpr double touching = 0.01;
   if (same_point(from, to)) return false;
   if (crosses_profile(from, to, contour)) return true;
   const tsegment way = segment_between(from, to);
