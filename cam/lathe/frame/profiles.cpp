@@ -13,7 +13,6 @@
 #include "drawing/kernel/piece.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace kv {
@@ -264,6 +263,7 @@ bool crosses_profile(const tpoint& from, const tpoint& to, const tmoves& profile
 
 bool circle_enters(const tmoves& path, const tpoint& away, double radius, const tmoves& profile, bool left) {
   constexpr double accuracy = 0.01;
+  if (radius <= accuracy) return false;
   const std::vector<tpiece> pieces = pieces_of(profile);
   const tbox_tree boxes(pieces);
   const auto is_near = [&](const tpoint& centre) {
@@ -274,10 +274,12 @@ bool circle_enters(const tmoves& path, const tpoint& away, double radius, const 
     return false;
   };
   return std::ranges::any_of(path, [&](const telement& element) {
-    return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75, 1.0}, [&](double share) {
-      const tpoint centre = element_point_at(element, share) + away;
-      return is_near(centre) || depth_in_part(centre, 2 * radius, pieces, boxes, left) > 0;
-    });
+    const int steps = static_cast<int>(std::clamp(4 * element_length(element) / radius, 1.0, 1000.0));
+    for (int i = 0; i <= steps; ++i) {
+      const tpoint centre = element_point_at(element, 1.0 * i / steps) + away;
+      if (is_near(centre) || depth_in_part(centre, 2 * radius, pieces, boxes, left) > 0) return true;
+    }
+    return false;
   });
 }
 

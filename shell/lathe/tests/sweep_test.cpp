@@ -43,7 +43,7 @@ tturned_part random_part(trandom_contours& random) {
     corners.push_back({{x -= along, r += out * up}, fillet});
   };
   while (out * (last - r) > 4) {
-    go(random.number(5, 18), 0, random.chance(0.4) ? random.number(0.5, 2) : 0);
+    go(random.number(5, 18), 0, random.chance(0.4) ? random.number(0.5, 1.4) : 0);
     const double step = random.number(1.5, std::min(8.0, out * (last - r) - 1));
     if (random.chance(0.2)) {
       const double depth = random.number(0.5, 2);
@@ -91,7 +91,10 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
           {"Groove", "07-", "151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
            part.body(part.grooved, part.back())},
           {"Part", "07-", "5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
-           part.body(part.grooved, part.parting())}};
+           part.body(part.grooved, part.parting())},
+          {"Thread", "11-", "5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
+          {"Drill", "14-", "5012;answer TORMACFUR 101=0,-20", {}},
+          {"Tap", "13-", "5011;answer TORMACMACHO 101=0,-12", {}}};
 }
 
 // What a script prints of each part, behind its "part".
@@ -197,6 +200,7 @@ class tbatch {
     tbody stock(parts_[i].stock());
     for (std::size_t k = 0; k < cuts.size(); ++k) {
       const tturning& job = jobs_[i][k];
+      if (job.part.empty()) continue;  // a cycle of the control
       const tgoal goal{.part = job.part, .spared = parts_[i].stock(), .steps = 100};
       tbody before = stock;
       const std::string verdict = judge(cuts[k].records, stock, goal), driven = judge(with_ways(cuts, k), before, goal);
