@@ -104,10 +104,7 @@ void trapid_ways::begin(const tdrawing_object& machining, const tpoint& origin) 
 void trapid_ways::follow(const telement& record) {
   switch (record.kind()) {
     case trpon:
-      if (const auto point = tpoint_record::from(record); point.role != po_troca) stop_due_ = true;
-      else change_point_ = point.point;
-      if (tool_number_ == 0) stand_at_change_point();
-      return;
+      return take_point(tpoint_record::from(record));
     case trcom:
       if (const auto command = tlathe_command::from(record); command.code <= tf_pyxc) approach_ = command;
       else if (command.code <= tf_ryxc) retreat_ = command;
@@ -130,6 +127,17 @@ void trapid_ways::follow(const telement& record) {
     default:
       return;
   }
+}
+
+// The other kind stands where the part is turned round.
+void trapid_ways::take_point(const tpoint_record& point) {
+  if (point.role == po_troca) {
+    change_point_ = point.point;
+  } else {
+    stop_due_ = true;
+    turned_outside_.clear();
+  }
+  if (tool_number_ == 0) stand_at_change_point();
 }
 
 std::vector<tsequence_warning> trapid_ways::finish() {

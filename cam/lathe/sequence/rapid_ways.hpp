@@ -36,6 +36,7 @@ class trapid_ways {
     bool outside = false;  // its tool points to the axis
   };
 
+  void take_point(const tpoint_record& point);
   void take_tool(const tlathe_tool& tool);
   void approach(const tpoint& start);
   void go_back();
