@@ -24,7 +24,7 @@ struct tlathe_result {
 tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                              const tedge_angles& edges, const tdrawing_object& profile,
                              const tdrawing_object* stock = nullptr);
-// Without a side the tool keeps to where it comes from, uncompensated; a warning where its nose then cuts into the part.
+// Without a side the tool keeps to where it comes from, uncompensated. A warning tells where its nose then cuts in.
 // 444 and 275: arcs and corners that the control can't compensate; each gets a mark in the construction.
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile);

@@ -19,17 +19,36 @@ struct tturned_part {
   tmoves profile;  // towards the chuck, up to the surface of the stock
   tmoves groove;   // in its last land; none in a bore
   tmoves grooved;  // the profile with it
+  tmoves casting;  // its outline, where the stock is no bar
   bool in_bore = false;
 
   double back() const { return end_of(profile).x - 20; }
   double parting() const { return end_of(profile).x - 5; }
-  tpolygon stock() const { return rectangle({in_bore ? 0.0 : 2, in_bore ? hole : 0}, {back(), bar}); }
+  tpolygon stock() const {
+    if (!casting.empty()) return polygon(casting, {{back(), end_of(casting).y}, {back(), 0}, {start_of(casting).x, 0}});
+    return rectangle({in_bore ? 0.0 : 2, in_bore ? hole : 0}, {back(), bar});
+  }
   tpolygon body(const tmoves& side, double end) const {
     const double front = start_of(side).x;
     return in_bore ? polygon(side, {{end, hole}, {end, bar}, {front, bar}})
                    : polygon(side, {{end, bar}, {end, 0}, {front, 0}});
   }
 };
+
+// Its face is cut already. All round it has so much more than the part, in steps.
+tmoves casting_around(const std::vector<tcorner>& part) {
+  constexpr double skin = 3;
+  double r = std::max(part[0].at.y, part[1].at.y);
+  std::vector<tcorner> corners{{{0, r + skin}}};
+  for (std::size_t i = 2; i < part.size(); ++i) {
+    if (part[i].at.y <= r) continue;
+    const double x = part[i - 1].at.x + skin;
+    corners.push_back({{x, r + skin}});
+    corners.push_back({{x, (r = part[i].at.y) + skin}});
+  }
+  corners.push_back({{part.back().at.x, r + skin}});
+  return profile(corners);
+}
 
 // Lands at growing radii with shoulders, cones, necks, chamfers and fillets; in a bore from the surface inwards.
 tturned_part random_part(trandom_contours& random) {
@@ -58,6 +77,7 @@ tturned_part random_part(trandom_contours& random) {
   if (!part.in_bore) part.groove = profile({grooved.end() - 4, grooved.end()});
   for (std::vector<tcorner>* side : {&corners, &grooved}) side->insert(side->end(), {{{to - 4, r}}, {{to - 4, last}}});
   part.profile = profile(corners), part.grooved = profile(grooved);
+  if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(corners);
   return part;
 }
 
@@ -81,20 +101,25 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   const tpolygon body = part.body(part.profile, part.back());
   const std::string side = seed % 3 < 2 ? "" : part.in_bore ? " 108=1 127=1" : " 108=1 126=1";
   if (part.in_bore)
-    return {{"Rough", "05-", "5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
-            {"Finish", "05-", "5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body}};
+    return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
+            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body}};
   const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
-  return {{"Face", "01-", "5006;answer TORMACFACE 101=" + at(2, bar) + " 103=" + at(0, bar) + " 105=-0.8 106=0",
+  if (!part.casting.empty())
+    return {{"Cast", "01-",
+             click_on(part.casting.back()) + "command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=" + at(6, 36), body},
+            {"Finish", key,
+             click_on(part.casting.back()) + "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body}};
+  return {{"Face", "01-", "command 5006;answer TORMACFACE 101=" + at(2, bar) + " 103=" + at(0, bar) + " 105=-0.8 106=0",
            rectangle({0, 0}, {part.back(), bar})},
-          {"Rough", "01-", "5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
-          {"Finish", key, "5005;answer TORACAB 148=\"" + finisher + "\"" + side, body},
-          {"Groove", "07-", "151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
+          {"Rough", "01-", "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
+          {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body},
+          {"Groove", "07-", "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
            part.body(part.grooved, part.back())},
-          {"Part", "07-", "5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
+          {"Part", "07-", "command 5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
            part.body(part.grooved, part.parting())},
-          {"Thread", "11-", "5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
-          {"Drill", "14-", "5012;answer TORMACFUR 101=0,-20", {}},
-          {"Tap", "13-", "5011;answer TORMACMACHO 101=0,-12", {}}};
+          {"Thread", "11-", "command 5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
+          {"Drill", "14-", "command 5012;answer TORMACFUR 101=0,-20", {}},
+          {"Tap", "13-", "command 5011;answer TORMACMACHO 101=0,-12", {}}};
 }
 
 // What a script prints of each part, behind its "part".
@@ -151,11 +176,12 @@ class tbatch {
       jobs_.push_back(operations_on(part, seed));
       tdocument drawing;
       drawing.create_object("Profile", tt_traj)->set_elements(part.profile);
-      if (!part.groove.empty()) drawing.create_object("Groove", tt_traj)->set_elements(part.groove);
+      for (const tmoves* other : {&part.groove, &part.casting})
+        if (!other->empty()) drawing.create_object("Other", tt_traj)->set_elements(*other);
       EXPECT_EQ(write_drawing_file(drawing, file_of(seed - first, ".kvr")), 0);
       drawing.file.close();
       script += "echo part;open " + name_of(seed - first) + ".kvr;" + click_on(part.profile.back());
-      for (const tturning& job : jobs_.back()) script += "echo job;command " + job.command + " 100=" + job.name + ";";
+      for (const tturning& job : jobs_.back()) script += "echo job;" + job.command + " 100=" + job.name + ";";
       script += "command 151;command 102;";
     }
     const std::vector<std::string> told = told_of_each(program_.run(steps(script)), "part\n");
