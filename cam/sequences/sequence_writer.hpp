@@ -12,12 +12,20 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace kv {
 
+// What the operator should know of a machining. The file is made all the same.
+struct tsequence_warning {
+  int number = 0;
+  std::string object_name;
+};
+
 struct tsequence_result {
   int error = 0;
-  std::string object_name;  // of the last machining that was met, for the message
+  std::string object_name;                  // of the last machining that was met, for the message
+  std::vector<tsequence_warning> warnings;  // none after an error
 };
 
 class tsequence_writer {

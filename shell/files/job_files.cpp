@@ -37,11 +37,14 @@ tsequence_result write_file(tmain_window& main, int position) {
 
 int write_each(tmain_window& main, const tsequence_positions& positions, twrite_sequence write) {
   tsequence_result first;
+  std::vector<tsequence_warning> warnings;
   for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
     if (!positions[position]) continue;
     const tsequence_result written = write(main, position);
     if (first.error == 0) first = written;
+    warnings.insert(warnings.end(), written.warnings.begin(), written.warnings.end());
   }
+  show_warnings(main, warnings);
   if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
   return first.error;
 }

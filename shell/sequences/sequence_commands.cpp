@@ -54,6 +54,7 @@ class tsequence_store {
     const tsequence_result written = write_sequence_again(main_, find_sequence_by_number(list_, number));
     sequence.modified = written.error != 0;
     if (first_.error == 0) first_ = written;
+    warnings_.insert(warnings_.end(), written.warnings.begin(), written.warnings.end());
     show_sequence_path(main_, false, sequence);
     changed_ = true;
     return number;
@@ -73,6 +74,7 @@ class tsequence_store {
     if (!changed_) return;
     drawing_.set_modified();
     save_document(main_);
+    show_warnings(main_, warnings_);
     if (first_.error == 0) return;
     main_.ui().errors.set_error_text(first_.object_name);
     main_.show_error(first_.error);
@@ -91,6 +93,7 @@ class tsequence_store {
   tgraphics_device& drawing_;
   tseq_list& list_;
   tsequence_result first_;
+  std::vector<tsequence_warning> warnings_;
   bool changed_ = false;
 };
 
