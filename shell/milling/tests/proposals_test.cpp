@@ -1,6 +1,8 @@
 // What the dialogs of the milling operations propose must give a right part, or the operator is told.
 #include "shell/milling/tests/parts.hpp"
 
+#include <sstream>
+
 namespace kv::milling_scripts {
 namespace {
 
@@ -32,70 +34,82 @@ TEST(milling_proposals, a_point_for_a_pocket_counts_when_it_is_typed_or_clicked)
                   "dialog FREPOCK;read 166 1"));
 }
 
+// The message of each script, one after the other on the same drawing; every operation is taken back.
+std::vector<std::string> messages_of(const std::string& preparation, const std::vector<std::string>& scripts) {
+  std::string all;
+  for (const std::string& script : scripts) all += "command 151;" + script + ";command 250;echo next;";
+  std::istringstream lines(after(preparation, all));
+  std::vector<std::string> messages(1);
+  for (std::string line; std::getline(lines, line);) {
+    if (line == "next") messages.emplace_back();
+    if (line.starts_with("error ")) messages.back() += line.substr(6);
+  }
+  messages.pop_back();
+  return messages;
+}
+
 TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
-  const std::string two = rectangle("0,0", "40,40") + rectangle("60,0", "100,40") + as_paths + "command 151;";
   const std::string first = "click 20 0 shift;", second = "click 80 0 shift;";
   const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill;
   const struct {
-    std::string what, script;
-    bool told;
+    const char* what;
+    std::string script;
+    const char* told;
   } cases[] = {
-      {"inside", first + pocket + "set 101=20,20;press 1;press 6", false},
-      {"the pocket beside it", second + pocket + "set 101=20,20;press 1;press 6", true},
-      {"in parallel passes", second + pocket + "set 101=20,20 160=1;press 1;press 6", true},
-      {"too near to the wall", first + pocket + "set 101=20,4;press 1;press 6", true},
-      {"through an open side", second + pocket + "set 101=20,20 122=1;press 1;press 6", false},
-      {"beside its profile", first + profile + "set 125=1 160=1 101=20,10;press 1", false},
-      {"beside another profile", second + profile + "set 125=1 160=1 101=20,10;press 1", true},
-      {"outside", first + profile + "set 126=1 160=1 101=20,-10;press 1", false},
-      {"across the part", first + profile + "set 126=1 160=1 112=0 101=50,50;press 1", true},
-      {"a slot", first + "command 3002;" + end_mill + "set 102=1 103=20,20 105=20,20;press 1", false},
+      {"inside", first + pocket + "set 101=20,20;press 1;press 6", ""},
+      {"the pocket beside it", second + pocket + "set 101=20,20;press 1;press 6", "481"},
+      {"in parallel passes", second + pocket + "set 101=20,20 160=1;press 1;press 6", "481"},
+      {"too near to the wall", first + pocket + "set 161=1 101=20,4;press 1;press 6", "481"},
+      {"through an open side", second + pocket + "set 161=1 101=20,20 122=1;press 1;press 6", ""},
+      {"beside its profile", first + profile + "set 125=1 160=1 101=20,10;press 1", ""},
+      {"beside another profile", second + profile + "set 125=1 160=1 101=20,10;press 1", "481"},
+      {"outside", first + profile + "set 126=1 160=1 101=20,-10;press 1", ""},
+      {"across the part", first + profile + "set 126=1 160=1 112=0 101=50,50;press 1", "481"},
+      {"a slot", first + "command 3002;" + end_mill + "set 102=1 103=20,20 105=20,20;press 1", ""},
   };
-  for (const auto& [what, script, told] : cases)
-    EXPECT_EQ(after(two, script).find("error 481") != std::string::npos, told) << what;
+  std::vector<std::string> scripts;
+  for (const auto& c : cases) scripts.push_back(c.script);
+  const std::vector<std::string> messages =
+      messages_of(rectangle("0,0", "40,40") + rectangle("60,0", "100,40") + as_paths, scripts);
+  ASSERT_EQ(messages.size(), std::size(cases));
+  for (std::size_t i = 0; i < messages.size(); ++i) EXPECT_EQ(messages[i], cases[i].told) << cases[i].what;
 }
 
 TEST(milling_proposals, parallel_passes_begin_where_the_tool_fits) {
-  for (const char* entry : {"30,30 124=1", "0,0", "0,0 124=1", "-20,25", "30,90 163=30"}) {
-    tdrive program;
-    after(program, square,
-          "command 3005;" + end_mill + "set 100=Passes 160=1 101=" + entry + " 166=1;press 1;press 6" + saved);
-    EXPECT_EQ(tpart(program).gouge("Passes", box(0, 0, 60, 60)), "") << entry;
-  }
+  const std::string entries[] = {"30,30 124=1", "0,0 124=0", "0,0 124=1", "-20,25", "30,90 163=30"};
+  std::string script;
+  for (const std::string& entry : entries)
+    script += "command 162;command 3005;" + end_mill + "set 100=\"" + entry + "\" 160=1 101=" + entry +
+              " 166=1;press 1;press 6;command 151;";
+  tdrive program;
+  after(program, square, script + "save part.kvr");
+  tpart part(program);
+  for (const std::string& entry : entries) EXPECT_EQ(part.gouge(entry, box(0, 0, 60, 60)), "") << entry;
 }
 
 TEST(milling_proposals, a_profile_is_entered_where_its_leads_have_length) {
-  for (const bool outside : {false, true})
-    for (const char* form : {"123=1 120=7", "121=1 120=6 136=1", "122=1 120=6 136=1"}) {
-      tdrive program;
-      const std::string told = after(
-          program, rectangle("0,0", "80,50") + as_paths,
-          "command 3004;" + end_mill + "set 100=Wall " + (outside ? "126=1 " : "125=1 ") + form + ";press 1" + saved);
-      EXPECT_THAT(told, Not(HasSubstr("error"))) << form;
-      EXPECT_EQ(tpart(program).gouge("Wall", box(0, 0, 80, 50), outside), "") << form;
-    }
+  const std::string forms[] = {"125=1 123=1 120=7 136=0", "125=1 121=1 120=6 136=1", "125=1 122=1 120=6 136=1",
+                               "126=1 123=1 120=7 136=0", "126=1 121=1 120=6 136=1", "126=1 122=1 120=6 136=1"};
+  std::string script;
+  for (const std::string& form : forms)
+    script += "command 162;command 3004;" + end_mill + "set 100=\"" + form + "\" " + form + ";press 1;command 151;";
+  tdrive program;
+  EXPECT_THAT(after(program, rectangle("0,0", "80,50") + as_paths, script + "save part.kvr"), Not(HasSubstr("error")));
+  tpart part(program);
+  for (const std::string& form : forms)
+    EXPECT_EQ(part.gouge(form, box(0, 0, 80, 50), form.starts_with("126")), "") << form;
 }
 
 TEST(milling_proposals, a_wall_that_leans_under_its_edge_is_told_and_a_draft_is_not) {
   const std::string wall = "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=103,-6;" +
                            rectangle("0,0", "60,60") + as_paths +
                            "command 151;click 30 0 shift;command 3003;press 500;";
-  const std::string pocket = "command 3005;" + end_mill + "press 1;press 6", profile = "command 3004;" + end_mill;
-  const struct {
-    const char* side;
-    std::string operation;
-    bool told;
-  } cases[] = {{"115=1", pocket, true},
-               {"116=1", pocket, false},
-               {"115=1", profile + "set 125=1;press 1", true},
-               {"116=1", profile + "set 125=1;press 1", false},
-               {"115=1", profile + "set 126=1;press 1", false},
-               {"116=1", profile + "set 126=1;press 1", true}};
-  for (const auto& [side, operation, told] : cases) {
-    const std::string output = after(wall + "click 101.5 -3;set " + side + ";press 1;", operation);
-    EXPECT_EQ(output.find("error 438") != std::string::npos, told) << side << " " << operation;
-    EXPECT_EQ(output.find("error ") != std::string::npos, told) << output;
-  }
+  const std::string contour = "click 30 0 shift;", profile = contour + "command 3004;" + end_mill;
+  const std::vector<std::string> operations{contour + "command 3005;" + end_mill + "press 1;press 6",
+                                            profile + "set 125=1;press 1", profile + "set 126=1;press 1"};
+  using tmessages = std::vector<std::string>;
+  EXPECT_EQ(messages_of(wall + "click 101.5 -3;set 115=1;press 1;", operations), (tmessages{"438", "438", ""}));
+  EXPECT_EQ(messages_of(wall + "click 101.5 -3;set 116=1;press 1;", operations), (tmessages{"", "", "438"}));
 }
 
 TEST(milling_proposals, an_edit_that_leaves_the_depth_per_pass_keeps_the_passes) {
