@@ -135,8 +135,10 @@ void handle_mouse(tmain_window& main, const tmouse& mouse) {
 
 void handle_key(tmain_window& main, tanswer_key key) {
   const auto question = main.state<tmouse_state>().question;
-  if (!question || !question->key) return;
-  question->key(key);
+  const bool steps_back = !question && !main.simulating && key == tanswer_key::escape;
+  if (steps_back) right_button_down(main, {.action = tmouse::taction::right_down, .at = cursor_position(main)});
+  else if (question && question->key) question->key(key);
+  else return;
   handler_done(main);
 }
 
