@@ -94,7 +94,7 @@ void tkept_elements::draw_mark(const tmark& mark, topengl_lines& lines) {
                            arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
 
   const tstroke ring = turn_of_ring(mark.stroke, zoom);
-  const int chords = std::max(8, static_cast<int>(chord_count(ring, lines.view().pixels_per_unit_x)));
+  const auto chords = static_cast<int>(std::clamp(chord_count(ring, lines.view().pixels_per_unit_x), 8.0, 10000.0));
   std::vector<tplace> corners;
   for (int i = 0; i <= chords; ++i) corners.push_back(point_of_turn(ring, static_cast<double>(i) / chords));
   lines.add_strip(mark.look, corners, mark.colour);
