@@ -27,7 +27,7 @@ namespace {
 
 constexpr int save_command = 102;
 constexpr int save_changes_text = 8, confirmation_text = 9, not_for_old_version_text = 701, save_as_text = 709,
-              read_only_text = 760, newer_drawing_text = 940;
+              read_only_text = 760, newer_drawing_text = 950;
 
 struct tfile_state {
   bool imported_name = false;  // a drawing of that name may exist, and is not this one

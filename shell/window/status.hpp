@@ -12,7 +12,7 @@ struct tmain_status {
   std::unique_ptr<tstatus_bar> bar;
   tpoint position;  // millimetres
   int snap_mode = 0;
-  std::string command_text;
+  std::string command_text, what_next;  // the latter gives way to a prompt
   int prompt = 0;
 };
 

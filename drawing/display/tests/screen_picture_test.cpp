@@ -121,6 +121,24 @@ TEST(ScreenPicture, ShowsALineWhereverItLies) {
   EXPECT_NEAR(device.lit(), 300, 40);  // dashed
 }
 
+TEST(ScreenPicture, ShowsALargeTurnWhereItLies) {
+  tseen_device device;
+  device.view.show_origin = false;
+  device.set_view_window(-0.125F, -0.125F, 0.125F, 0.125F);
+  for (const double radius : {1e3, 1e6, 1e9})
+    for (const double angle : {0.3, 1.234567, 4.0}) {
+      // Through the middle of the picture.
+      device.clear_view();
+      device.draw_element(in_colour(arc(point_at({0, 0}, radius, angle + pi), radius, 0, 2 * pi), constr_c), 0);
+      const tbitmap seen = device.picture();
+      int lit = 0;
+      for (int y = 199; y <= 200; ++y)
+        for (int x = 299; x <= 300; ++x) lit += (seen.pixels[static_cast<std::size_t>(y) * 600 + x] & 255) > 64;
+      EXPECT_GE(lit, 2) << radius << " " << angle;
+      EXPECT_GT(device.lit(), 350) << radius << " " << angle;
+    }
+}
+
 TEST(ScreenPicture, ShowsLaterElementsOnTop) {
   tseen_device device;
   device.set_view_window(0, 0, 600, 400);

@@ -163,6 +163,9 @@ ttimer::~ttimer() = default;
 ttimer::ttimer(ttimer&&) noexcept = default;
 ttimer& ttimer::operator=(ttimer&&) noexcept = default;
 
+tbusy_pointer::tbusy_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor); }
+tbusy_pointer::~tbusy_pointer() { QApplication::restoreOverrideCursor(); }
+
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit) {
   QDeadlineTimer end(limit);
   QTimer look_again;

@@ -16,7 +16,7 @@ TEST_F(milling_road, a_pocket_that_is_edited_after_a_new_start_keeps_its_islands
   EXPECT_EQ(
       run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command "
           "151;elements Pocket"),
-      steps("dialog ATNOME;dialog FREPOCK;question \"Attention\" \"The pocket has no lateral allowance. Continue?\"") +
+      steps("dialog ATNOME;dialog FREPOCK;question \"Attention\" \"The pocket has no over material. Continue?\"") +
           before);
 }
 

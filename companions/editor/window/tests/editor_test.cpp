@@ -143,8 +143,10 @@ TEST_F(editor, finds_and_replaces_from_its_box) {
   e.run(ec_replace);
   tdialog& box = e.last_search()->dialog();
   box.type(100, "F100"), box.type(101, "F80");
-  box.click(button_ok), box.click(button_ok), box.click(120);
-  EXPECT_EQ(e.text().bytes(), "F100 X1\r\nF80\r\nF100");
+  box.click(button_ok), box.click(120), box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nf100\r\nF100");
+  box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF100");
   box.click(121);
   EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF80");
   expect_box("It is not possible to find \"F100\"");

@@ -166,12 +166,20 @@ void tdialog_panel::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_Enter:
     case Qt::Key_Return:
       if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
-      return dialog_->click(default_button());
+      return press_default_button();
     case Qt::Key_Escape:
       return dialog_->click(2);
     default:
       QWidget::keyPressEvent(event);
   }
+}
+
+// When the dialog stays open, the keyboard stays where it was.
+void tdialog_panel::press_default_button() {
+  const QPointer here(this);
+  const int turned_to = dialog_->focused(), button = default_button();
+  dialog_->click(button);
+  if (here && !dialog_->result() && dialog_->focused() == button) dialog_->focus(turned_to);
 }
 
 void tdialog_panel::changeEvent(QEvent* event) {

@@ -57,6 +57,7 @@ class tdialog_panel : public QWidget, private tdialog_view {
   void show_choice(int id);
   void align_soon();
   int default_button() const;
+  void press_default_button();
   QWidget* widget(int id) const;
   template <class TWidget>
   TWidget* widget_as(int id) const {

@@ -93,6 +93,17 @@ class ttext_widget : public QAbstractScrollArea {
     across.setValue(std::clamp(across.value(), std::min(x, x + 3 * margin - viewport()->width()), x));
   }
 
+  void uncover_caret(QWidget& window) const {
+    const QPoint start(margin - horizontalScrollBar()->value(),
+                       (caret_.line - verticalScrollBar()->value()) * line_height());
+    const QRect line(viewport()->mapToGlobal(start), QSize(width_of(caret_.line), line_height()));
+    const QRect covering = window.frameGeometry();
+    if (!window.isVisible() || !covering.intersects(line)) return;
+    const int below = line.bottom() + margin, above = line.top() - margin - covering.height();
+    const QRect screen = window.screen()->availableGeometry();
+    window.move(covering.left(), below + covering.height() <= screen.bottom() ? below : std::max(above, screen.top()));
+  }
+
   int visible_lines() const { return std::max(1, viewport()->height() / line_height()); }
 
  protected:
@@ -166,14 +177,17 @@ class ttext_widget : public QAbstractScrollArea {
     return {line, laid_out(line)->lineAt(0).xToCursor(at.x() - margin + horizontalScrollBar()->value())};
   }
 
+  int width_of(int line) const {
+    return static_cast<int>(laid_out(line)->lineAt(0).cursorToX(std::numeric_limits<int>::max()));
+  }
+
   // The text is as wide as the widest line that has been seen.
   void adjust() {
     verticalScrollBar()->setPageStep(visible_lines());
     verticalScrollBar()->setRange(0, std::max(0, program_.line_count() - visible_lines()));
     const int top = verticalScrollBar()->value();
     for (int line = top; line <= top + visible_lines() && line < program_.line_count(); ++line)
-      widest_ =
-          std::max(widest_, static_cast<int>(laid_out(line)->lineAt(0).cursorToX(std::numeric_limits<int>::max())));
+      widest_ = std::max(widest_, width_of(line));
     horizontalScrollBar()->setPageStep(viewport()->width());
     horizontalScrollBar()->setSingleStep(line_height());
     horizontalScrollBar()->setRange(0, std::max(0, widest_ + 3 * margin - viewport()->width()));
@@ -228,6 +242,7 @@ class tqt_text_view : public ttext_view {
     widget_->set_selection(anchor, caret, overwrites);
   }
   void scroll_to_caret() override { widget_->scroll_to_caret(); }
+  void uncover_caret(twindow& window) override { widget_->uncover_caret(*widget_of(&window)); }
   int top_line() const override { return widget_->verticalScrollBar()->value(); }
   void set_top_line(int line) override { widget_->verticalScrollBar()->setValue(line); }
   int visible_lines() const override { return widget_->visible_lines(); }
@@ -237,6 +252,7 @@ class tqt_text_view : public ttext_view {
 };
 
 std::optional<tcolour> chosen_colour(QWidget* parent, const QString& caption, tcolour colour) {
+  const tkeyboard_return keyboard;
   const QColor chosen = QColorDialog::getColor(colour_of(colour), parent, caption);
   if (!chosen.isValid()) return std::nullopt;
   return make_colour(chosen.red(), chosen.green(), chosen.blue());
@@ -280,6 +296,7 @@ std::unique_ptr<ttext_view> make_text_view(twindow& window, ttext_view_program& 
 
 std::optional<ttext_appearance> ask_for_font(twindow& parent, std::string_view caption, std::string_view colour_caption,
                                              ttext_appearance look) {
+  const tkeyboard_return keyboard;
   QFontDialog dialog(dialog_parent(&parent));
   dialog.setOption(QFontDialog::DontUseNativeDialog);  // which would take no further button
   dialog.setWindowTitle(to_qt(caption));

@@ -30,6 +30,7 @@ void place(QWidget& dialog) {
 }  // namespace
 
 int tqt_dialog_runner::run(twindow* parent, const tdialog_description& description, tdialog_program& program) {
+  const tkeyboard_return keyboard;
   tqt_window window(dialog_parent(parent), {.caption = description.caption}, nullptr);
   tframe& frame = window.frame();
   frame.setWindowModality(Qt::ApplicationModal);

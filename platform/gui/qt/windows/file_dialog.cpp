@@ -95,6 +95,7 @@ std::optional<tpath> take_answer(const tfile_question& question) {
 
 std::optional<tpath> ask_for_file(twindow* parent, tfile_question& question) {
   if (!answers.empty()) return take_answer(question);
+  const tkeyboard_return keyboard;
   tfile_dialog dialog(dialog_parent(parent), question.caption, question.folder);
   dialog.setAcceptMode(question.for_writing ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(question.for_writing ? QFileDialog::AnyFile : QFileDialog::ExistingFile);

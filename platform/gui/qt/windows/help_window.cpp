@@ -147,7 +147,21 @@ class tqt_help_window : public QWidget, public thelp_window {
   void go(const thelp_place& place) {
     if (shown_) visits_.push_back({address_, page_->verticalScrollBar()->value()});
     show_page(place);
-    page_->verticalScrollBar()->setValue(top_of_heading(*page_->document(), place.heading));
+    turn_to_heading(place.heading);
+  }
+
+  // It stands at the top, so that it is seen which one answers, also near the end of the page.
+  void turn_to_heading(int heading) {
+    QTextDocument& page = *page_->document();
+    const int top = top_of_heading(page, heading);
+    const double missing = page_->viewport()->height() - (page.size().height() - top);
+    if (top > 0 && missing > 0) {
+      QTextFrameFormat format = page.rootFrame()->frameFormat();
+      format.setBottomMargin(format.bottomMargin() + missing);
+      page.rootFrame()->setFrameFormat(format);
+      page.size();
+    }
+    page_->verticalScrollBar()->setValue(top);
   }
 
   void go_back() {

@@ -38,6 +38,11 @@ QWidget* dialog_parent(twindow* window) {
   return open ? open : widget_of(window);
 }
 
+tkeyboard_return::tkeyboard_return() : window_(QApplication::activeWindow()) {}
+tkeyboard_return::~tkeyboard_return() {
+  if (window_ && window_->isVisible()) window_->activateWindow();
+}
+
 tframe::tframe(QWidget* parent, twindow_program* program)
     : QWidget(parent, program && !parent ? Qt::Window : Qt::Dialog),
       program_(program),

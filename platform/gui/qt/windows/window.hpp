@@ -4,6 +4,7 @@
 #include "platform/base/peers.hpp"
 #include "platform/gui/window.hpp"
 
+#include <QPointer>
 #include <QWidget>
 
 #include <functional>
@@ -82,6 +83,19 @@ class tqt_window : public twindow {
 
  private:
   tframe* frame_;
+};
+
+// Stands before a modal dialog. The desktop gives the keyboard to the window that a closed dialog belongs to, or to
+// none when that closes, too; here the window that had it gets it back.
+class tkeyboard_return {
+ public:
+  tkeyboard_return();
+  ~tkeyboard_return();
+  tkeyboard_return(const tkeyboard_return&) = delete;
+  tkeyboard_return& operator=(const tkeyboard_return&) = delete;
+
+ private:
+  QPointer<QWidget> window_;
 };
 
 QWidget* widget_of(twindow*);

@@ -108,6 +108,20 @@ TEST_F(dialog_window, keys_end_it) {
   }
 }
 
+TEST_F(dialog_window, enter_and_a_question_leave_the_keyboard_where_it_was) {
+  next_dialog([&](tdialog& dialog) {
+    program.closes = false;
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(dialog.focused(), 101);
+    QWidget* field = QApplication::focusWidget();
+    next_dialog([](tdialog& question) { question.end(1); });
+    application.dialogs().run(nullptr, operated_dialog(), program);
+    EXPECT_TRUE(wait_until([field] { return QApplication::focusWidget() == field; }, 5s));
+    program.closes = true;
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
 TEST_F(dialog_window, tab_goes_through_the_fields_and_past_what_only_serves_them) {
   next_dialog([&](tdialog& dialog) {
     std::string order;
