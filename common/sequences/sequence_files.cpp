@@ -78,10 +78,9 @@ tmaq read_seq_header(const tpath& document, int number) {
   return machine < maq_last ? machine : maq_nula;
 }
 
-int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine) {
+void write_text_records(std::vector<telement>& records, std::string_view text, tstr_flag flag, tmaq machine) {
   for (; !text.empty(); text.remove_prefix(std::min(text.size(), name_width)))
-    sequence_file.write_record(ttext_record{.text = text, .flag = flag, .machine = machine}.record());
-  return sequence_file.result();
+    records.push_back(ttext_record{.text = text, .flag = flag, .machine = machine}.record());
 }
 
 int write_index_record(const tseq_list& list, const tpath& document, int number) {

@@ -2,13 +2,14 @@
 // The files that stand beside a drawing for its machining sequences, all named after it: "part1.kvr" has the index
 // "part1.ind" with the names of its sequences, and sequence 3 has "part1.002.seq" with its tool path, "part1.002.cnc"
 // with its program and "part1.002.rel" with its report.
-#include "common/records/enumerations.hpp"
+#include "common/records/telement.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "platform/base/files.hpp"
 
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
@@ -26,8 +27,8 @@ int find_sequence_name(const tpath& document, std::string_view name);
 // The machine kind of a sequence file; maq_nula when it has no header or can't be read.
 tmaq read_seq_header(const tpath& document, int number);
 
-// Writes a text of any length as text records into a sequence file. The file's result.
-int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine);
+// Appends a text of any length as text records to those of a sequence file.
+void write_text_records(std::vector<telement>& records, std::string_view text, tstr_flag flag, tmaq machine);
 
 // Enters the name of a sequence of the list into the index and erases the sequence's files, which no longer match,
 // even when the index can't be written. The index's result; 2 when the list has no such sequence.

@@ -31,9 +31,14 @@ bool has_file(const tpath& document, int number) {
 }
 
 tsequence_result write_file(tmain_window& main, int position) {
-  const twrite_sequence write = sequence_writer(sequence_at(main.drawing().sequences(), position).machine);
-  return write ? write(main, position) : tsequence_result{};
+  const tdocument& document = main.drawing();
+  const tsequence& sequence = sequence_at(document.sequences(), position);
+  const tmake_sequence make = sequence_writer(sequence.machine);
+  if (!make) return {};
+  return write_sequence_file(make(document, sequence), document.name(), sequence.number);
 }
+
+using twrite_sequence = tsequence_result (*)(tmain_window&, int position);
 
 int write_each(tmain_window& main, const tsequence_positions& positions, twrite_sequence write) {
   tsequence_result first;
@@ -51,14 +56,13 @@ int write_each(tmain_window& main, const tsequence_positions& positions, twrite_
 tsequence_result write_sequence_again(tmain_window& main, int position) {
   const tdocument& document = main.drawing();
   const tsequence& sequence = sequence_at(document.sequences(), position);
-  const twrite_sequence write = sequence_writer(sequence.machine);
-  if (!write) return {};
+  if (!sequence_writer(sequence.machine)) return {};
   const int indexed = is_in_index(document.name(), sequence)
                           ? 0
                           : write_index_record_at(document.sequences(), document.name(), position);
   erase_sequence_files(document.name(), sequence.number);
-  const tsequence_result written = write(main, position);
-  return indexed != 0 ? tsequence_result{indexed} : written;
+  const tsequence_result written = write_file(main, position);
+  return indexed != 0 ? tsequence_result{indexed, "", {}} : written;
 }
 
 int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {

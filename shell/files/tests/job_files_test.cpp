@@ -16,15 +16,13 @@ constexpr tmaq with_writer = maq_aux, without_writer = maq_nula;
 
 std::vector<int> written;
 
-tsequence_result write_header(tmain_window& main, int position) {
-  const tsequence& sequence = sequence_at(main.drawing().sequences(), position);
+tmade_sequence make_header(const tdocument&, const tsequence& sequence) {
   written.push_back(sequence.number);
-  if (sequence.name.view() == "fails") return {fault::disk_full};
-  tfile file;
-  file.open(seq_file_name(main.drawing().name(), sequence.number), topen::create);
-  return {write_text_records(file, "header", {}, sequence.machine)};
+  tsequence_writer file(sequence, sequence.machine);
+  if (sequence.name.view() == "fails") file.fail(fault::disk_full);
+  return file.finish("");
 }
-const tsequence_kind writes_headers(with_writer, write_header);
+const tsequence_kind makes_headers(with_writer, make_header);
 
 struct job_files : twindow_test {
   job_files() {
