@@ -32,7 +32,7 @@ void tdocument::create_construction_object() {
 
   set_name(tpath("sem_nome.kvr"));
   description_.clear();
-  read_only = false;
+  read_only = held_elsewhere = false;
   file_variant = 1;
   counters = {};
   stored_window.reset();

@@ -240,7 +240,7 @@ class tdeletion {
   bool delete_chain(tdrawing_object& root) {
     if (!keep([&] { return view_.keep_object(root); })) return false;
     if (root.type == tt_usin || root.type == tt_cfxu)
-      remove_object_from_sequences(view_.sequences(), view_.name(), root.id());
+      remove_object_from_sequences(view_.sequences(), view_.job_path(), root.id());
     view_.draw_object_elements(root, back_c, true);
     view_.delete_object(root);
     return true;

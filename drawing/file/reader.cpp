@@ -160,6 +160,8 @@ int open_drawing(tdocument& document, const tpath& name) {
   const int result = document.file.open(name, topen::read_write);
   if (result != fault::access_denied) return result;
   document.read_only = true;
+  if (document.file.open(name, topen::read) == 0) return 0;
+  document.held_elsewhere = true;
   return document.file.open(name, topen::read_held);
 }
 

@@ -101,7 +101,7 @@ void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
   update_caption(main);
   add_recent_file(main, name);
   set_work_folder_from_file(main, name);
-  main.show_error(sync_job_files(main, tjob_files::all));
+  sync_saved_job(main);
 }
 
 void write_autosave(tmain_window& main) {
@@ -175,7 +175,7 @@ void open_document(tmain_window& main, const tpath& path) {
   if (error != 0) return main.show_error(error);
   if (!drawing.read_only) add_recent_file(main, drawing.name());
   set_work_folder_from_file(main, drawing.name());
-  main.show_error(sync_job_files(main, tjob_files::missing));
+  sync_opened_job(main);
   update_menu_state(main);
 }
 
@@ -192,7 +192,8 @@ void save_document(tmain_window& main) {
   if (!holds_anything(main.drawing())) return;
   if (needs_name(main)) return save_document_as(main);
   const tpath name = main.drawing().name();
-  main.show_error(write_document(main, name, usual_saving(main)));
+  if (const int error = write_document(main, name, usual_saving(main))) return main.show_error(error);
+  sync_saved_job(main);
 }
 
 void save_document_as(tmain_window& main) {
