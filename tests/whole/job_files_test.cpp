@@ -192,8 +192,9 @@ class trandom_shop {
   int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
 
   std::string say(const std::string& script) {
-    log_ += script + "\n";
-    return operator_->say(script);
+    const std::string printed = operator_->say(script);
+    log_ += "> " + script + "\n" + printed;
+    return printed;
   }
 
   void open(const std::string& name) {
@@ -201,10 +202,11 @@ class trandom_shop {
     say(below(3) == 0 ? "press 6" : "press 7");
   }
 
-  // Of the dialog that a command has opened, if it did.
-  void answer(const std::string& printed, const std::string& name, const std::string& values) {
-    if (printed.find("dialog " + name) != std::string::npos) say(values + ";press 1");
-    if (printed.find("question") != std::string::npos) say("press 6");
+  // The dialog that a command has opened, if it did, and the questions behind it.
+  void answer(std::string printed, const std::string& name, const std::string& values) {
+    if (printed.find("dialog " + name) == std::string::npos) return;
+    printed = say(values + ";press 1");
+    while (printed.find("question") != std::string::npos) printed = say("press 6");
   }
 
   void select_one() {
@@ -227,8 +229,8 @@ class trandom_shop {
       case 3:
         return answer(say("command 252"), "EDTNOME", "set 101=N" + number);
       case 4:
-        say("command 163;command 2013;command 2007;command 2025");
-        say("answer TVETOR 104=1 102=0," + number + ";command 2032");
+        if (say("command 163;command 2013").find("grey") == std::string::npos)
+          say("command 2007;command 2025;answer TVETOR 104=1 102=0," + number + ";command 2032");
         return;
       case 5:
         say("command 2031");
@@ -242,6 +244,7 @@ class trandom_shop {
   }
 
   void kill_in_between() {
+    log_ += "> killed\n";
     operator_->begin("command 102;command 151;command 163;command 102;key ctrl+z;command 102");
     std::this_thread::sleep_for(std::chrono::microseconds(below(60000)));
     operator_.emplace(folder_.folder());
