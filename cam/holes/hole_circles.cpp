@@ -13,7 +13,6 @@ namespace {
 // Every selected element of the kinds gives a new one.
 int add_for_selected(tdocument& drawing, telement_kinds kinds, const std::function<telement(const telement&)>& make) {
   tdrawing_object& construction = drawing.construction();
-  drawing.push_undo(ou_modif);
   for (int i = 1, count = construction.element_count(); i <= count; ++i) {
     telement source = construction.get_element(i);
     if (!kinds.contains(source.kind()) || !is_element_selected(source)) continue;
@@ -21,7 +20,6 @@ int add_for_selected(tdocument& drawing, telement_kinds kinds, const std::functi
     made.set_colour(constr_c);
     made.set_line_style(solid_line);
     made.set_box(element_bounds(made));
-    set_element_stamp(made, drawing.operation_number());
     select_element(made);
     if (!construction.append_element(made)) return fault::no_memory;
     unselect_element(source);
@@ -146,12 +144,10 @@ void draw_holes_by_type(tgraphic_view& view, const std::bitset<72>& highlighted,
 
 int set_hole_data(tdocument& drawing, const thole_table& edited, const thole_table& collected) {
   tdrawing_object& construction = drawing.construction();
-  drawing.push_undo(ou_modif);
   for (const auto [index, number] : circles_with_holes(construction, collected)) {
     telement circle = construction.get_element(index);
-    if (!drawing.keep_element(construction, circle)) return fault::no_memory;
-    set_element_stamp(circle, drawing.operation_number());
-    if (number != 0) take_data(circle, get_hole(edited, number));
+    if (number == 0) continue;
+    take_data(circle, get_hole(edited, number));
     construction.put_element(index, circle);
   }
   return 0;

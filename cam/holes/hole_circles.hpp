@@ -7,7 +7,7 @@
 
 namespace kv {
 
-// The new elements are selected in place of those that they come from. All can be undone, and answer 0 or 8.
+// The new elements are selected in place of those that they come from. All answer 0 or 8.
 int centre_points_of_circles(tdocument& drawing);  // and of arcs
 int circles_at_points(tdocument& drawing, double diameter);
 int holes_at_points(tdocument& drawing, const thole_def& hole);
@@ -27,7 +27,7 @@ int collect_hole_table(tdocument& drawing, thole_table& table, const thole_colle
 void copy_cycle_values(const thole_table& table, tdrawing_object& object);
 // Draws the selected circles; bit n highlights those of hole n.
 void draw_holes_by_type(tgraphic_view& view, const std::bitset<72>& highlighted, const thole_table& table);
-// The selected circles take the data of their holes from the edited copy of a table. It can be undone. 0 or 8.
+// The selected circles take the data of their holes from the edited copy of a table.
 int set_hole_data(tdocument& drawing, const thole_table& edited, const thole_table& collected);
 
 }  // namespace kv

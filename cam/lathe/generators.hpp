@@ -1,6 +1,6 @@
 #pragma once
 // The turning operations. x runs along the spindle and y is the radius. Each makes a machining with the parameters in
-// the drawing, as one step of undo. After an error the drawing is as it was, but for the marks of finishing.
+// the drawing. After an error the drawing is as it was, but for the marks of finishing.
 //
 // Errors of all: 256 for damaged parameters and for a depth, pitch or thread angle of 0; 8 for more than a million
 // moves; 441 for a profile of which nothing is left.

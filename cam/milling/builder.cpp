@@ -31,7 +31,7 @@ int make_work_copy(tmilling_job& job, const tdrawing_object& source, std::vector
     if (!beside) return fault::no_memory;
     copy.set_elements(std::move(*beside));
   }
-  return p.otient ? start_contour_near(job.scratch, copy, p.entry_point) : 0;
+  return p.otient ? start_contour_near(copy, p.entry_point) : 0;
 }
 
 int generate(tmilling_job& job, std::span<tdrawing_object* const> contours) {
@@ -63,17 +63,6 @@ void list_sources(tmilling_parameters& parameters, std::span<tdrawing_object* co
   parameters.source_count = static_cast<std::uint8_t>(contours.size());
 }
 
-void stamp_toolpath_chain(tdrawing_object& path, std::uint16_t operation) {
-  for (tdrawing_object* object = &path; object; object = object->derived_link()) {
-    object->operation_number = operation;
-    for (int i = 1; i <= object->element_count(); ++i) {
-      telement element = object->get_element(i);
-      set_element_stamp(element, operation);
-      object->put_element(i, element);
-    }
-  }
-}
-
 }  // namespace
 
 tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order& order,
@@ -96,8 +85,6 @@ tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order&
   const bool shown_at_bottom = job.parameters.kind == uf_canal || !job.parameters.passes_in_path;
   tdrawing_object* path = create_path_object(job, order.name, shown_at_bottom ? tt_usin : tt_nula);
   if (!path) return {.error = fault::no_memory};
-  drawing.push_undo(ou_constr);
-  stamp_toolpath_chain(*path, drawing.operation_number());
   return {path, 0, job.warning};
 }
 

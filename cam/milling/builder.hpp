@@ -22,7 +22,7 @@ struct tmilling_result {
   int warning = 0;  // the path was made, but the operator should look at it
 };
 
-// Adds the path with its image and one undo entry. After an error the drawing is as before, but for problem marks.
+// Adds the path with its image. After an error the drawing is as before, but for problem marks.
 tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order& order,
                                        std::span<tdrawing_object* const> contours);
 

@@ -63,7 +63,7 @@ tdrawing_object& work_copy(tdocument& scratch, const tdrawing_object& contour) {
   return copy;
 }
 
-int check_contours(tdocument& scratch, tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours) {
+int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours) {
   if (contours.empty()) return 0;
   std::iter_swap(contours.begin(), std::ranges::max_element(contours, {}, width_of));
   for (tdrawing_object* contour : contours) {
@@ -72,7 +72,7 @@ int check_contours(tdocument& scratch, tdrawing_object& markers, bool clockwise,
       return fault::contour_not_closed;
     }
     const int wrong_way = (contour == contours.front()) == clockwise ? 1 : -1;
-    if (is_closed_contour(*contour, twinding::sign) == wrong_way) reverse_contour(scratch, *contour, false);
+    if (is_closed_contour(*contour, twinding::sign) == wrong_way) reverse_contour(*contour);
   }
   return 0;
 }
@@ -107,11 +107,10 @@ tnearest_place nearest_place(const tdrawing_object& contour, const tpoint& point
   return nearest;
 }
 
-int start_contour_near(tdocument& scratch, tdrawing_object& contour, const tpoint& point) {
+int start_contour_near(tdrawing_object& contour, const tpoint& point) {
   const tnearest_place place = nearest_place(contour, point);
   if (place.element_index == 0) return 0;
-  if (const int error = set_contour_start(scratch, contour, place.point, place.element_index, true, false))
-    return error;
+  if (const int error = set_contour_start(contour, place.point, place.element_index, true)) return error;
   tmoves moves = moves_of(contour);
   split_closing_arcs(moves);
   contour.set_elements(std::move(moves));

@@ -19,7 +19,7 @@ void split_closing_arcs(tmoves& moves, double gap = 0);
 
 // Puts the widest contour first and turns it clockwise or counter-clockwise, the others the other way. 0, or 320 for an
 // open one, whose ends are marked.
-int check_contours(tdocument& scratch, tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours);
+int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours);
 
 struct tlongest_offset {
   tdrawing_object* path = nullptr;  // null when nothing is left
@@ -36,6 +36,6 @@ struct tnearest_place {
 // By geometry alone; of equally near elements the first.
 tnearest_place nearest_place(const tdrawing_object& contour, const tpoint& point);
 // Lets a closed contour start at its place nearest to the point. 0, 320 or 8.
-int start_contour_near(tdocument& scratch, tdrawing_object& contour, const tpoint& point);
+int start_contour_near(tdrawing_object& contour, const tpoint& point);
 
 }  // namespace kv

@@ -27,7 +27,7 @@ std::vector<tseries> series_along(const tdrawing_object& path, bool arc_midpoint
   return all;
 }
 
-std::vector<telement> point_records(const tseries& series, tcolors colour, std::uint16_t operation) {
+std::vector<telement> point_records(const tseries& series, tcolors colour) {
   std::vector<telement> records;
   for (const tpoint& point : series) {
     telement& record = records.emplace_back(point_element(point));
@@ -35,13 +35,12 @@ std::vector<telement> point_records(const tseries& series, tcolors colour, std::
     record.set_line_style(1);
     record.set_box(element_bounds(record));
     select_element(record);
-    set_element_stamp(record, operation);
   }
   return records;
 }
 
 bool add_loose_points(tgraphic_view& view, const tseries& series) {
-  const std::vector<telement> points = point_records(series, constr_c, view.operation_number());
+  const std::vector<telement> points = point_records(series, constr_c);
   if (!view.construction().append_elements(points)) return false;
   for (const telement& point : points) view.draw_element(point, view.construction().height);
   return true;
@@ -49,12 +48,11 @@ bool add_loose_points(tgraphic_view& view, const tseries& series) {
 
 bool add_series(tgraphic_view& view, const tseries& series) {
   constexpr std::size_t direction_at = 64;
-  std::vector<telement> points = point_records(series, p_ord_c, view.operation_number());
+  std::vector<telement> points = point_records(series, p_ord_c);
   for (telement& point : points) point.put<double>(direction_at, no_value);
   tdrawing_object* object = view.create_object("Ordem", tt_ordp);
   if (!object || !object->append_elements(points)) return false;
   set_point_distances(*object);
-  object->operation_number = view.operation_number();
   return true;
 }
 
@@ -67,7 +65,6 @@ bool add_all_series(tgraphic_view& view, const std::vector<tseries>& all) {
     tdrawing_object& object = *view.object_at(i);
     build_link_path(view, object);
     if (!object.derived_link()) return false;
-    object.derived_link()->operation_number = view.operation_number();
   }
   for (int i = before + 1; i <= last; ++i) view.draw_object_elements(*view.object_at(i), null_c, true);
   return true;
@@ -78,7 +75,6 @@ bool add_all_series(tgraphic_view& view, const std::vector<tseries>& all) {
 int make_path_points(tgraphic_view& view, const tdrawing_object& path, const tpath_points& options) {
   const int before = view.object_count();
   const tupdate update(view);
-  view.push_undo(ou_constr);
   bool made = false;
   const auto make = [&] {
     const auto all = series_along(path, options.arc_midpoints, options.in_construction ? 1e37 : options.continuity);
@@ -86,7 +82,6 @@ int make_path_points(tgraphic_view& view, const tdrawing_object& path, const tpa
   };
   if (within_memory(make) && made) return 0;
   while (view.object_count() > before) view.delete_object(view.object_count());
-  view.drop_undo();
   return fault::no_memory;
 }
 

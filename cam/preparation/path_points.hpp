@@ -9,7 +9,7 @@ struct tpath_points {
   bool arc_midpoints = false;
   bool in_construction = false;  // loose points; else series "Ordem", each with its linking path
 };
-// Can be undone. 0, or 8 with the drawing as it was.
+// 0, or 8 with the drawing as it was.
 int make_path_points(tgraphic_view& view, const tdrawing_object& path, const tpath_points& options);
 
 }  // namespace kv

@@ -81,8 +81,6 @@ int make_tool_shape(tgraphic_view& view, const tdrawing_object& profile, const t
     view.delete_object(*shape);
     return fault::no_memory;
   }
-  view.push_undo(ou_constr);
-  shape->operation_number = view.operation_number();
   view.draw_object_elements(*shape);
   return 0;
 }
@@ -97,18 +95,11 @@ int make_inclined_machining(tgraphic_view& view, const tinclination& inclination
 
   tdrawing_object& construction = view.construction();
   const int count = construction.element_count();
-  std::vector<telement> sources, made;
-  view.push_undo(inclination.keep_sources ? ou_constr : ou_modif);
-  const bool enough_memory = within_memory([&] {
-    sources = selected_elements(construction);
-    made = stretched(sources, inclination, direction_from({}, lean), factor);
-  });
-  for (telement& element : made) set_element_stamp(element, view.operation_number());
-  if (!enough_memory || (!inclination.keep_sources && !view.keep_elements(construction, sources)) ||
-      !construction.append_elements(made)) {
-    view.drop_undo();
-    return fault::no_memory;
-  }
+  std::vector<telement> made;
+  const auto stretch = [&] {
+    made = stretched(selected_elements(construction), inclination, direction_from({}, lean), factor);
+  };
+  if (!within_memory(stretch) || !construction.append_elements(made)) return fault::no_memory;
   const tupdate update(view);
   if (!inclination.keep_sources) {
     mark_selected_for_removal(construction, count);

@@ -1,6 +1,6 @@
 #pragma once
 // What is drawn, as a tilted workpiece or a tilted tool needs it. Arcs that don't stay arcs become chords within the
-// tolerance. Both can be undone.
+// tolerance.
 #include "drawing/view/view.hpp"
 
 namespace kv {

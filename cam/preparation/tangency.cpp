@@ -162,10 +162,6 @@ bool correct_path(tgraphic_view& view, tdrawing_object& object, const tarc_corre
   if (correction.refit_arcs) refit_arcs(path);
   const std::vector<tpoint> failed =
       correction.add_fillets ? add_fillets(path, correction.radius) : std::vector<tpoint>();
-  if (failed.empty()) {
-    if (!view.push_change(object)) return false;
-    object.operation_number = view.operation_number();
-  }
   const tupdate update(view);
   view.draw_object_elements(object, back_c);
   object.set_elements(std::move(path.elements));

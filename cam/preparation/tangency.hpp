@@ -10,8 +10,8 @@ struct tarc_correction {
   double radius = 0;         // of a fillet
   double min_length = 0;     // a kink whose fillet would not be longer is almost tangent
 };
-// Of the selected paths, each with an undo entry of its own. False when a corner has no room for its fillet: it is
-// marked, that path keeps its other changes without undo, and those behind it stay as they are.
+// Of the selected paths. False when a corner has no room for its fillet: it is marked, that path keeps its other
+// changes, and those behind it stay as they are.
 bool correct_nontangent_arcs(tgraphic_view& view, const tarc_correction& correction);
 
 }  // namespace kv

@@ -190,7 +190,6 @@ void trings::round_corners(tgraphic_view& scratch, double radius, bool first_pas
   for (tring& ring : rings_) {
     if (ring.pass == 0 && !first_pass_too) continue;
     tdrawing_object& contour = work_contour(scratch, moves_of(ring.loop));
-    scratch.push_undo(ou_modif);
     if (contour_edit_at_intersection(scratch, contour, radius) == fault::no_memory) throw std::bad_alloc();
     ring.loop = tloop(contour.elements());
     scratch.delete_object(contour);

@@ -33,8 +33,7 @@ int copy_contour(twire_job& job, const tdrawing_object& contour, tmoves& moves) 
   tdrawing_object& copy = work_copy(job.scratch, contour);
   const tnearest_place start = nearest_place(copy, p.threading_point);
   if (p.optimize && start.element_index != 0 && is_closed_contour(copy))
-    if (const int error = set_contour_start(job.scratch, copy, start.point, start.element_index, false, false))
-      return error;
+    if (const int error = set_contour_start(copy, start.point, start.element_index, false)) return error;
   for (const telement& element : copy.elements())
     if (element_length(element) >= geo_tolerance)
       moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
@@ -109,11 +108,8 @@ int generate(twire_job& job, const tdrawing_object& contour, const tdrawing_obje
   return kind == ue_perfil ? profile_path(job) : kind == ue_inclin ? inclined_path(job) : edm_pocket_path(job);
 }
 
-void fill(tdrawing_object& object, tmoves moves, tcolors colour, std::uint16_t stamp) {
-  for (telement& move : moves) {
-    move.set_colour(colour);
-    set_element_stamp(move, stamp);
-  }
+void fill(tdrawing_object& object, tmoves moves, tcolors colour) {
+  for (telement& move : moves) move.set_colour(colour);
   object.set_elements(std::move(moves));
 }
 
@@ -130,14 +126,12 @@ tdrawing_object* edm_path_finish(twire_job& job) {
     drawing.delete_object(*path);
     return nullptr;
   }
-  drawing.push_undo(ou_constr);
   path->height = order.plane;
   second->height = order.second_plane;
   path->parameters = second->parameters = order.parameters.block();
-  fill(*path, std::move(job.moves.path), usinag_c, drawing.operation_number());
-  fill(*second, std::move(job.moves.second), usiaux_c, drawing.operation_number());
+  fill(*path, std::move(job.moves.path), usinag_c);
+  fill(*second, std::move(job.moves.second), usiaux_c);
   refresh_decoration(drawing, {.path = path, .second = second});
-  for (tdrawing_object* object : {path, second, decoration}) object->operation_number = drawing.operation_number();
   return path;
 }
 

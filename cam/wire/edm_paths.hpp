@@ -18,7 +18,7 @@ struct twire_result {
   int warning = 0;  // the path was made, but the operator should look at it
 };
 
-// Adds the chain, selected, with one undo entry. After an error the drawing is as before, but for problem marks. Only
+// Adds the chain, selected. After an error the drawing is as before, but for problem marks. Only
 // two profiles take a second contour; they follow the ties that the drawing has between the two.
 twire_result edm_paths(tdocument& drawing, const twire_order& order, const tdrawing_object& contour,
                        const tdrawing_object* second_contour = nullptr);

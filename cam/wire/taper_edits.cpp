@@ -167,15 +167,11 @@ class ttaper_editor {
   int error_ = 0;
 };
 
-int store_image(tdocument& document, twire_chain& chain, tmoves image) {
-  if (!document.push_change(*chain.path)) return fault::no_memory;
+void store_image(tdocument& document, twire_chain& chain, tmoves image) {
   chain.second->set_elements(std::move(image));
   chain.parameters.taper_edited = true;
   chain.path->parameters = chain.parameters.block();
   refresh_decoration(document, chain);
-  for (tdrawing_object* object = chain.path; object; object = object->derived_link())
-    object->operation_number = document.operation_number();
-  return 0;
 }
 
 int edit_taper(tdocument& document, tdrawing_object& object, int k, tipo_elem_traj kind,
@@ -193,8 +189,8 @@ int edit_taper(tdocument& document, tdrawing_object& object, int k, tipo_elem_tr
   edit(editor, std::ranges::count_if(path.first(k - 1), is_path_element));
   tmoves image = editor.image();
   if (editor.error() != 0 && image[k - 1] == old_image[k - 1]) return editor.error();
-  const int error = store_image(document, chain, std::move(image));
-  return error != 0 ? error : editor.error();
+  store_image(document, chain, std::move(image));
+  return editor.error();
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 // Changes of the taper of single elements: element k of an inclined path keeps its place, its twin in the image gets
-// another. Each is one undo entry and marks the path as edited; an element of the other kind is left alone.
+// another. Each marks the path as edited; an element of the other kind is left alone.
 //
 // They answer the error of the chain, 361 for the first and the last element, 300 for a lead, and 290 or another error
 // of the geometry where no arc fits. A neighbour that can't follow is the first of these; the change stays then.

@@ -5,9 +5,11 @@
 #include "common/text/format.hpp"
 #include "devtools/drive/driver.hpp"
 #include "drawing/display/graphics_device.hpp"
-#include "shell/window/modes.hpp"
+#include "shell/window/mouse.hpp"
 
 #include <algorithm>
+#include <functional>
+#include <map>
 #include <random>
 
 namespace kv {
@@ -140,9 +142,80 @@ class trandom_operator {
   int left_, tries_ = 0, closing_clicks_ = 0;
 };
 
-const tsteps steps{{"random", [](tdriver& driver, const tstep& step) {
-                      driver.improvise(trandom_operator(driver, whole_of(step.word(0)), whole_of(step.word(1))));
-                    }}};
+// What an object is, but for marks and stamps.
+std::string lasting_part(const tdrawing_object& object) {
+  constexpr std::uint16_t auxiliary = flag_purge | flag_removal, marks = flag_selected | flag_partial | flag_highlight;
+  std::string all = reals({object.height}) + object.name();
+  for (int number : {+object.type, +object.level, object.source_link_id(), object.derived_link_id()})
+    all += int_to_str(number) + " ";
+  all.append(object.parameters.bytes.begin(), object.parameters.bytes.end());
+  for (telement element : object.elements()) {
+    if (object.type == tt_cons && (element_flags(element) & auxiliary) != 0) continue;
+    clear_element_flag(element, marks);
+    set_element_stamp(element, 0);
+    all.append(element.bytes.begin(), element.bytes.end());
+  }
+  return all;
+}
+
+// The same operator at work, who takes it all back at the end: step by step the drawing must be what it was.
+class tundoing_operator {
+ public:
+  tundoing_operator(tdriver& driver, int seed, int count) : driver_(driver), random_(driver, seed, count) {}
+
+  std::optional<std::string> operator()() {
+    const bool free = std::ranges::none_of(driver_.open_dialogs(), [](auto& open) { return open->modal(); });
+    if (!undone_) {
+      if (free && !running_mode(driver_.main()).is_one_step) remember();
+      if (auto next = random_()) return *next == "key ctrl+z" || next->starts_with("command 250") ? "key escape" : next;
+      undone_ = 0;
+    } else if (const std::string other = difference(); !other.empty()) {
+      print("step " + int_to_str(*undone_) + " back is another " + other);
+      return {};
+    }
+    if (driver_.main().drawing().undo_available() && states_.size() > 1) {
+      ++*undone_;
+      states_.pop_back();
+      return "command 250";
+    }
+    print("all came back");
+    return {};
+  }
+
+ private:
+  using tstate = std::map<std::int32_t, std::size_t>;  // by id
+
+  tstate state() const {
+    tstate state;
+    for (const tdrawing_object& object : driver_.main().drawing().objects())
+      if (object.type != tt_blck) state[object.id()] = std::hash<std::string>()(lasting_part(object));
+    return state;
+  }
+
+  void remember() {
+    if (!driver_.main().drawing().undo_available()) states_.clear();
+    if (tstate now = state(); states_.empty() || now != states_.back()) states_.push_back(std::move(now));
+  }
+
+  std::string difference() const {
+    const tstate now = state(), &then = states_.back();
+    for (const auto& [id, hash] : then)
+      if (!now.contains(id) || now.at(id) != hash) return "object " + int_to_str(id);
+    return now.size() > then.size() ? "count of objects" : "";
+  }
+
+  tdriver& driver_;
+  trandom_operator random_;
+  std::vector<tstate> states_;
+  std::optional<int> undone_;
+};
+
+template <class Operator>
+void improvise(tdriver& driver, const tstep& step) {
+  driver.improvise(Operator(driver, whole_of(step.word(0)), whole_of(step.word(1))));
+}
+
+const tsteps steps{{"random", improvise<trandom_operator>}, {"undo_random", improvise<tundoing_operator>}};
 
 }  // namespace
 

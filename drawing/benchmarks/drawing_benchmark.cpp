@@ -47,14 +47,14 @@ void load(benchmark::State& state) {
   erase_file(file);
 }
 void move(benchmark::State& state) {
-  run(state, [](tgraphic_view& view) { move_objects(view, {1, 1}, {.undoable = true, .keep_marks = true}); });
+  run(state, [](tgraphic_view& view) { move_objects(view, {1, 1}, {.shown = true, .keep_marks = true}); });
 }
 void mirror(benchmark::State& state) {
   run(state, [](tgraphic_view& view) { mirror_objects(view, {0, 0, 1}); });
 }
 void copy(benchmark::State& state) {
   run(state, [](tgraphic_view& view) {
-    polar_copy_objects(view, {0, 0}, 1, {.copies = 1, .undoable = true});
+    polar_copy_objects(view, {0, 0}, 1, {.copies = 1, .shown = true});
     view.undo_last();
   });
 }

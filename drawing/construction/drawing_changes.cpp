@@ -41,42 +41,25 @@ bool tdrawing_changes::apply(const tstatus& status) {
   }
 }
 
-void tdrawing_changes::open_undo(toper_undo operation) {
-  if (!undo_opened_) view_.push_undo(operation);
-  undo_opened_ = true;
-}
-
 void tdrawing_changes::erase(const telement& element) {
   view_.draw_element(element, view_.construction().height, back_c);
   mend_erased_picture(view_);
 }
 
-void tdrawing_changes::add(telement element) {
+void tdrawing_changes::add(const telement& element) {
   tdrawing_object& construction = view_.construction();
   std::optional<tunmodified> unmodified;
-  if (is_transient(element)) {
-    unmodified.emplace(construction);
-  } else {
-    open_undo(ou_constr);
-    set_element_stamp(element, view_.operation_number());
-  }
+  if (is_transient(element)) unmodified.emplace(construction);
   if (!construction.append_element(element)) error_ = fault::no_memory;
 }
 
 void tdrawing_changes::replace(const tinter_item& item) {
   tdrawing_object* object = picked_object(view_, item);
   if (!object) return;
-  open_undo(ou_modif);
   const telement before = object->get_element(item.element_index);
-  if (!view_.keep_element(*object, before)) {
-    error_ = fault::no_memory;
-    return;
-  }
-  telement after = item.element;
-  set_element_stamp(after, view_.operation_number());
-  object->put_element(item.element_index, after);
+  object->put_element(item.element_index, item.element);
   erase(before);
-  view_.draw_element(after, object->height);
+  view_.draw_element(item.element, object->height);
 }
 
 // Of the element as it stands now: the engine's copy may be older.

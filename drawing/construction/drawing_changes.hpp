@@ -5,7 +5,7 @@
 
 namespace kv {
 
-// Lives for one drain: all that it changes is one step of undo. Highlights and transient elements are no change.
+// Lives for one drain. Highlights and transient elements are no change of the drawing.
 class tdrawing_changes {
  public:
   explicit tdrawing_changes(tgraphic_view& view) : view_(view) {}
@@ -15,15 +15,13 @@ class tdrawing_changes {
   int error() const { return error_; }  // 8 when the memory did not suffice
 
  private:
-  void open_undo(toper_undo operation);
   void erase(const telement& element);
-  void add(telement element);
+  void add(const telement& element);
   void replace(const tinter_item& item);
   void set_highlight(const tinter_item& pick, bool on);
   void remove_transient(int most);
 
   tgraphic_view& view_;
-  bool undo_opened_ = false;
   int error_ = 0;
 };
 

@@ -64,14 +64,8 @@ std::optional<tcontours> create_contours(tgraphic_view& view, std::vector<std::v
   return contours;
 }
 
-int give_up(tgraphic_view& view) {
-  view.drop_undo();
-  return fault::no_memory;
-}
-
 // The elements leave the construction as contours.
 void replace_loose_elements(tgraphic_view& view, const tcontours& contours, tfollowed& followed) {
-  for (tdrawing_object* contour : contours) contour->operation_number = view.operation_number();
   view.construction().set_elements(std::move(followed.construction));
   tupdate update(view);
   purge_removed_construction(view, true);
@@ -129,7 +123,6 @@ tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& po
                         const tchaining& chaining) {
   if (!is_path_element(view.construction().get_element(first_element))) return {fault::neither_segment_nor_arc};
 
-  view.push_undo(ou_ordena);  // which may change the elements' stamps
   tfollowed followed;
   auto follow = [&] {
     tloose_elements loose(view.construction(), selected_only, chaining.tolerance);
@@ -138,9 +131,9 @@ tchained follow_contour(tgraphic_view& view, int first_element, const tpoint& po
       followed.markers.push_back(contour_marker(*place));
     followed.finish(loose);
   };
-  if (!within_memory(follow)) return {give_up(view)};
+  if (!within_memory(follow)) return {fault::no_memory};
   const auto contours = create_contours(view, followed.chains, chaining.merge);
-  if (!contours) return {give_up(view)};
+  if (!contours) return {fault::no_memory};
   replace_loose_elements(view, *contours, followed);
   return {followed.markers.empty() ? 0 : fault::contour_turns_back, contours->front()};
 }
@@ -154,7 +147,6 @@ tchained follow_picked_contour(tgraphic_view& view, const tpoint& point, const t
 
 int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions) {
   if (!construction_has_elements(view, {sgret, accir}, true)) return 0;
-  view.push_undo(ou_ordena);
   tfollowed followed;
   std::size_t open = 0;
   auto follow = [&] {
@@ -165,9 +157,9 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
         followed.markers.push_back(contour_marker(end));
     followed.finish(loose);
   };
-  if (!within_memory(follow)) return give_up(view);
+  if (!within_memory(follow)) return fault::no_memory;
   const auto contours = create_contours(view, followed.chains, chaining.merge);
-  if (!contours) return give_up(view);
+  if (!contours) return fault::no_memory;
 
   for (std::size_t i = 0; i < contours->size(); ++i) {
     tdrawing_object& contour = *(*contours)[i];
@@ -175,7 +167,7 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
     const bool wrong = directions.orient_closed && is_closed_contour(contour)
                            ? closed_runs_wrong(contour, directions)
                            : directions.orient_open && i < open && open_runs_wrong(contour, directions);
-    if (wrong) reverse_contour(view, contour, false);
+    if (wrong) reverse_contour(contour);
   }
   replace_loose_elements(view, *contours, followed);
   return 0;

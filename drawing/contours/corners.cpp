@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -120,27 +119,25 @@ struct tedited {
   std::vector<telement> contour, markers;
 };
 
-void append_corner(tedited& edited, telement& second, double size, std::uint16_t operation) {
+void append_corner(tedited& edited, telement& second, double size) {
   telement& first = edited.contour.back();
   if (is_smooth(first, second)) return;
   const tpoint corner = element_end_point(first);
   auto piece = corner_piece(first, second, size, corner);
   if (!piece) return edited.markers.push_back(contour_marker(corner));
   select_element(*piece);
-  if (size > 0)
-    for (telement* element : {&first, &second, &*piece}) set_element_stamp(*element, operation);
   edited.contour.push_back(*piece);
 }
 
-tedited edit_corners(const tdrawing_object& contour, double size, std::uint16_t operation) {
+tedited edit_corners(const tdrawing_object& contour, double size) {
   tedited edited;
   for (telement element : contour.elements()) {
-    if (!edited.contour.empty()) append_corner(edited, element, size, operation);
+    if (!edited.contour.empty()) append_corner(edited, element, size);
     edited.contour.push_back(element);
   }
   if (is_closed_contour(contour)) {
     telement first = edited.contour.front();
-    append_corner(edited, first, size, operation);
+    append_corner(edited, first, size);
     edited.contour.front() = first;
   }
   return edited;
@@ -159,15 +156,7 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
 
   telement new_first = old_first, new_second = old_second, piece;
   if (const int error = make_corner(new_first, new_second, first.point, second.point, size, piece)) return error;
-  view.push_undo(ou_modif);
-  for (telement* element : {&new_first, &new_second, &piece}) set_element_stamp(*element, view.operation_number());
-  // As they stand there now: a new operation may change the elements' stamps.
-  if (!view.keep_element(construction, construction.get_element(first.element)) ||
-      !view.keep_element(construction, construction.get_element(second.element)) ||
-      !construction.append_element(piece)) {
-    view.drop_undo();
-    return fault::no_memory;
-  }
+  if (!construction.append_element(piece)) return fault::no_memory;
   construction.put_element(first.element, new_first);
   construction.put_element(second.element, new_second);
   const tupdate update(view);
@@ -180,15 +169,12 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
 int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size) {
   if (sign_tol(size) == 0) return fault::value_out_of_range;
   tedited edited;
-  auto edit = [&] { edited = edit_corners(contour, size, view.operation_number()); };
-  if (!within_memory(edit) || !view.keep_object(contour)) return fault::no_memory;
+  auto edit = [&] { edited = edit_corners(contour, size); };
+  if (!within_memory(edit)) return fault::no_memory;
   contour.set_elements(std::move(edited.contour));
-  contour.operation_number = view.operation_number();
   const tupdate update(view);
-  for (telement& marker : edited.markers) {
-    set_element_stamp(marker, view.operation_number());
+  for (const telement& marker : edited.markers)
     if (view.construction().append_element(marker)) view.draw_element(marker, view.construction().height);
-  }
   return edited.markers.empty() ? 0 : fault::some_corners_failed;
 }
 

@@ -15,7 +15,7 @@ struct tpicked_end {
 // element is left, or 8; the drawing is unchanged then.
 int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, const tpicked_end& second, double size);
 
-// Every corner of a contour, but for smooth joints. The command has opened an undo entry (ou_modif). The error is 256
+// Every corner of a contour, but for smooth joints. The error is 256
 // or 8, with the contour unchanged, or 296 when some corners have no room: those are marked, the others done.
 int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size);
 

@@ -120,7 +120,7 @@ tdrawing_object* limit_contour_directions(tdocument& document, const tdrawing_ob
   auto follow = [&](const tdrawing_object& way, bool left) {
     std::vector<telement> elements(way.elements().begin(), way.elements().end());
     limited->set_elements(tlimited_way(std::move(elements), left ? limit_2 : limit_1, left).follow());
-    reverse_contour(document, *limited, false);
+    reverse_contour(*limited);
   };
   const bool complete = within_memory([&] {
     follow(profile, limit_2_first);

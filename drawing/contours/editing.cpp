@@ -35,8 +35,7 @@ void append_chords(std::vector<telement>& elements, const telement& arc_record, 
   }
 }
 
-int reverse_contour(tdocument& document, tdrawing_object& contour, bool with_undo) {
-  if (with_undo && !document.push_change(contour)) return fault::no_memory;
+void reverse_contour(tdrawing_object& contour) {
   auto reversed = [&](int i) {
     telement element = contour.get_element(i);
     reverse_geometry(element);
@@ -47,8 +46,6 @@ int reverse_contour(tdocument& document, tdrawing_object& contour, bool with_und
     contour.put_element(first, new_first);
     contour.put_element(last, new_last);
   }
-  if (with_undo) contour.operation_number = document.operation_number();
-  return 0;
 }
 
 tplace_on_contour point_along_contour(const tdrawing_object& contour, double length, bool from_end) {

@@ -6,8 +6,8 @@
 
 namespace kv {
 
-// The contour runs the other way; the sides on which a tool keeps to it stay as they are named. 0 or 8.
-int reverse_contour(tdocument& document, tdrawing_object& contour, bool with_undo);
+// The contour runs the other way; the sides on which a tool keeps to it stay as they are named.
+void reverse_contour(tdrawing_object& contour);
 
 struct tplace_on_contour {
   int error = 0;  // 408 for a length that reaches the end of the contour

@@ -16,7 +16,6 @@ struct tprofile_offset {
   bool use_compensation_value = true;  // else an own distance is the feed field alone
   bool negate = false;
   bool keep_level = false;  // on the profile's layer
-  bool with_undo = false;
 };
 // A new path "Trajetoria 2", each element at its distance, to the right of the direction of travel for a positive one.
 // Smooth joints stay smooth; an arc between smooth joints takes the mean of its neighbours. Null, with geo_error 8,

@@ -157,21 +157,14 @@ bool append_circles(tdrawing_object& ordered, const tdrawing_object& constructio
   return true;
 }
 
-// Each point that leaves the construction is kept for undo as it was, but no longer selected.
-bool release_items(tgraphic_view& view, const titems& items, bool points) {
-  tdrawing_object& construction = view.construction();
-  for (const titem& item : items) {
-    telement element = construction.get_element(item.element);
-    unselect_element(element);
-    if (points && !view.keep_element(construction, element)) return false;
-  }
+// Points leave the construction.
+void release_items(tdrawing_object& construction, const titems& items, bool points) {
   for (const titem& item : items) {
     telement element = construction.get_element(item.element);
     unselect_element(element);
     if (points) set_element_flag(element, flag_removal);
     construction.put_element(item.element, element);
   }
-  return true;
 }
 
 // Makes the ordered object and its path, or nothing.
@@ -190,13 +183,7 @@ tdrawing_object* create_ordered(tgraphic_view& view, const titems& items, const 
 int write_order(tgraphic_view& view, const titems& items, const tordering& ordering) {
   tdrawing_object* ordered = create_ordered(view, items, ordering);
   if (!ordered) return fault::no_memory;
-  view.push_undo(ou_modif);
-  if (!release_items(view, items, ordering.points)) {
-    view.drop_undo();
-    view.delete_object(*ordered);
-    return fault::no_memory;
-  }
-  ordered->operation_number = ordered->derived_link()->operation_number = view.operation_number();
+  release_items(view.construction(), items, ordering.points);
   tupdate update(view);
   purge_removed_construction(view, true);
   view.draw_object_elements(*ordered, null_c, true);

@@ -156,10 +156,6 @@ tdrawing_object* offset_profile(tdocument& document, const tdrawing_object& prof
     return nullptr;
   }
   if (offset.keep_level) path->level = profile.level;
-  if (offset.with_undo) {
-    document.push_undo(ou_constr);
-    path->operation_number = document.operation_number();
-  }
   return path;
 }
 

@@ -16,10 +16,9 @@ namespace {
 
 constexpr tobject_types all_selectable = tobject_types::up_to(tt_blck, {tt_nula, tt_data});
 
-// As every new element of a command: selected, and undone with it.
-telement made(telement element, const tdocument& document, tcolors colour) {
+// As every new element of a command.
+telement made(telement element, tcolors colour) {
   set_element_flags(element, flag_selected);
-  set_element_stamp(element, document.operation_number());
   element.set_colour(colour);
   element.set_line_style(1);
   element.set_box(element_bounds(element));
@@ -37,17 +36,14 @@ tmade_points create_points(tgraphic_view& view, const std::vector<tcurve_point>&
   tdrawing_object* object = view.create_object("Pontos", tt_ordp);
   if (!object) return {nullptr, fault::no_memory};
   if (deselect) deselect_objects_of_types(view, all_selectable);
-  view.push_undo(ou_constr);
-  object->operation_number = view.operation_number();
 
   double along = 0;
   for (std::size_t i = 0; i < points.size(); ++i) {
     if (i > 0) along += point_distance(points[i - 1].point, points[i].point);
-    telement element = made(point_element(points[i].point), view, constr_c);
+    telement element = made(point_element(points[i].point), constr_c);
     element.put<double>(56, along);
     element.put<double>(64, points[i].direction);
     if (object->append_element(element)) continue;
-    view.drop_undo();
     view.delete_object(*object);
     return {nullptr, fault::no_memory};
   }
@@ -124,10 +120,9 @@ int spline_command(tgraphic_view& view, tdrawing_object& points, const tapproxim
   if (curve.error != 0) return curve.error;
 
   tupdate update(view);
-  view.push_undo(ou_constr);
   tdrawing_object& object = target ? *target : view.construction();
   for (const telement& element : curve.elements) {
-    const telement added = made(element, view, target ? usinag_c : constr_c);
+    const telement added = made(element, target ? usinag_c : constr_c);
     if (!object.append_element(added)) return fault::no_memory;
     if (draw) view.draw_element(added, object.height);
   }

@@ -8,7 +8,7 @@
 namespace kv {
 
 // Points come as an object "Pontos". Each point holds its distance along them and, at the ends of some curves, the
-// direction that the curve shall have there. What is created can be undone.
+// direction that the curve shall have there.
 struct tmade_points {
   tdrawing_object* object = nullptr;
   int error = 0;  // 8 when the memory does not suffice; then there is no object

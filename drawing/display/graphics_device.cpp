@@ -221,30 +221,10 @@ void tgraphics_device::draw_in_colour(tdrawing_object& object, std::uint32_t col
 
 // --- undo
 
-void tgraphics_device::erase_made_by(std::int32_t operation) {
-  for (const tdrawing_object& object : objects()) {
-    if (!is_loose(object)) {
-      if (object.operation_number == operation) draw_object_elements(object, back_c);
-      continue;
-    }
-    if (!object_visible(object)) continue;
-    for (const telement& element : object.elements())
-      if (object.operation_number == operation || element_stamp(element) == operation)
-        draw_element(element, object.height, back_c);
-  }
-}
-
+// What is erased would leave gaps in what lies below.
 int tgraphics_device::undo_last() {
-  const tundo_entry& entry = newest_undo_entry();
-  const toper_undo operation = entry.operation;
-  {
-    tupdate update(*this);
-    if (operation == ou_constr || operation == ou_modif) erase_made_by(entry.number);
-    if (operation == ou_delete || operation == ou_modif)
-      for (const auto& copy : entry.copies) draw_object_elements(*copy);
-  }
   const int result = tgraphic_view::undo_last();
-  if (operation == ou_ordena) draw_object_elements(construction(), null_c, true);
+  invalidate_view();
   return result;
 }
 

@@ -106,7 +106,6 @@ class tgraphics_device : public tgraphic_view {
   topengl_view opengl_view() const;
   tdetail detail() const { return {pixels_for_turns_, view.view_3d}; }
   void draw_axis(const tpoint& origin, const tplace& end, char letter, bool user, tcolour colour);
-  void erase_made_by(std::int32_t operation);
 
   std::unique_ptr<topengl_surface> surface_;
   tscreen* screen_ = nullptr;

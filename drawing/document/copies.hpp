@@ -1,8 +1,6 @@
 #pragma once
-// Copies of elements and objects, as undo, transforms and the drawing file need them.
+// Copies of elements and objects.
 #include "drawing/document/object.hpp"
-
-#include <memory>
 
 namespace kv {
 
@@ -13,11 +11,9 @@ class tdocument;
 bool copy_elements(const tdrawing_object& source, int first, int last, tdrawing_object& destination, int at);
 // Everything but name, id and elements; of the links only the ids.
 void copy_object_data(tdrawing_object& destination, const tdrawing_object& source);
-// The whole object, outside any document; none when the memory does not suffice.
-std::unique_ptr<tdrawing_object> copy_object(const tdrawing_object& source);
 
 // Moves the elements into the construction object and deletes the object with its chain. False, and the object stays,
 // when the memory does not suffice.
-bool explode_to_construction(tdocument& document, tdrawing_object& object, bool with_undo);
+bool explode_to_construction(tdocument& document, tdrawing_object& object);
 
 }  // namespace kv

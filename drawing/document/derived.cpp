@@ -106,9 +106,8 @@ void create_decoration_object(tdocument& document, tdrawing_object& machining, t
   decoration->set_element_count(0);
 
   auto join = [&](const tpoint& low, const tpoint& high) {
-    telement wire = wire_element(vec3_from_point(low, static_cast<float>(machining.height)),
-                                 vec3_from_point(high, static_cast<float>(upper.height)));
-    set_element_stamp(wire, document.operation_number());
+    const telement wire = wire_element(vec3_from_point(low, static_cast<float>(machining.height)),
+                                       vec3_from_point(high, static_cast<float>(upper.height)));
     decoration->append_element(styled(wire, deco_c, solid_line, selected));
   };
   const auto operation = machining.parameters.get<std::uint8_t>(1);

@@ -78,6 +78,7 @@ tdrawing_object* tdocument::create_derived_object(tdrawing_object& chain, std::s
 
 void tdocument::remove_object(tdrawing_object& object) {
   if (std::ranges::any_of(picks_, [&](const tpick_entry& pick) { return pick.object == &object; })) picks_.clear();
+  history_.object_deleted(object);
   objects_.remove(object);
   set_modified();
 }
@@ -124,6 +125,16 @@ std::string tdocument::make_object_name(tipo_trajet type, int machining_kind) {
     default:
       return {};
   }
+}
+
+void tdocument::clear_undo_ring() {
+  history_.clear();
+  counters.operation = 0;
+}
+
+int tdocument::undo_last() {
+  if (const int error = end_step()) return error;
+  return history_.undo(*this) ? 0 : fault::no_memory;
 }
 
 bool tdocument::any_modified() const {

@@ -12,7 +12,6 @@
 #include <array>
 #include <bitset>
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <optional>
 #include <span>
@@ -90,34 +89,15 @@ class tdocument {
   // The first of "prefix/0001", "prefix/0002" ..., from a number on, that no object has.
   std::string unique_object_name(std::string_view prefix, int start) { return objects_.free_name(prefix, start); }
 
-  // --- undo: the last 20 operations
-  //
-  // An undoable command opens an entry with push_undo() and, by its kind,
-  //   gives everything that it creates the operation number: objects, and elements of the construction and of tie
-  //   objects (ou_constr, ou_modif, ou_ordena);
-  //   keeps what it removes or changes as it was, before it does (ou_delete, ou_modif).
+  // --- undo: the last 20 steps (undo.hpp)
 
-  // Copies of elements that a command puts back are taken after it, since it may give all numbers anew.
-  void push_undo(toper_undo operation);
-  // For set_element_stamp() and tdrawing_object::operation_number.
-  std::uint16_t operation_number() const { return static_cast<std::uint16_t>(counters.operation); }
-  // Keeps copies of an object and all others of its chain, since undo takes back whole chains, or of elements of the
-  // construction or a tie object. False, which is error 8, and nothing kept, when the memory does not suffice.
-  bool keep_object(const tdrawing_object& object);
-  bool keep_elements(const tdrawing_object& owner, std::span<const telement> elements);
-  bool keep_element(const tdrawing_object& owner, const telement& element) {
-    return keep_elements(owner, {&element, 1});
-  }
-  // push_undo(ou_modif) and keep_object(), or neither: for a change of one object.
-  bool push_change(const tdrawing_object& object);
-  // Forgets the newest entry, for a command that failed before it changed anything.
-  void drop_undo();
-  // The copy that was kept last, null when there is none; elements appended to it are put back with it.
-  tdrawing_object* undo_copy_tail();
-  const tundo_entry& newest_undo_entry() const;  // ou_nulo when there is none
-  bool undo_available() const { return !undo_ring_.empty(); }
+  // What has changed in the objects since the last call becomes one step back; nothing becomes none. The main window
+  // calls it after each command, click and key, and a command that does several things that the operator takes back one
+  // by one calls it between them. 0, or 8 when the memory does not suffice, and nothing can be undone.
+  int end_step() { return history_.end_step(*this) ? 0 : fault::no_memory; }
+  bool undo_available() const { return !history_.empty(); }
   void clear_undo_ring();
-  // Takes the newest operation back: 0, or 8 when the memory does not suffice for all that it removed.
+  // Takes the newest step back: 0, or 8 when the memory does not suffice for all that it brings back.
   virtual int undo_last();
 
   // Around every change that is drawn at once; see tupdate.
@@ -163,19 +143,14 @@ class tdocument {
  private:
   std::int32_t next_id() const;
   void remove_object(tdrawing_object& object);
-  void start_operation();
-  void renumber_operations();
-  std::vector<std::int32_t> made_by(std::int32_t operation) const;
-  void remove_made(std::int32_t operation);
-  bool explode_made(std::int32_t operation);
-  bool put_back(std::unique_ptr<tdrawing_object> copy);
 
   tobject_list objects_;
   std::unique_ptr<tseq_list> sequences_;
-  std::deque<tundo_entry> undo_ring_;
+  tundo_history history_;
   tpath name_;
   std::string description_;
   bool modified_ = false;
+  friend class tundo_history;
   friend class tupdate;
   int updates_ = 0;
 };

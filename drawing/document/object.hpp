@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -16,6 +17,7 @@
 namespace kv {
 
 class tobject_list;
+struct tobject_memory;  // drawing/document/undo.hpp
 
 // Stands in a record's field that has no value.
 inline constexpr double no_value = 99999.9;
@@ -36,9 +38,8 @@ class tdrawing_object {
 
   tipo_trajet type = tt_nula;
   std::uint8_t level = 0;
-  bool modified = false;              // its elements have changed
-  std::int32_t operation_number = 0;  // of the undoable operation that made or changed it
-  double height = 0;                  // of its plane elements
+  bool modified = false;  // its elements have changed
+  double height = 0;      // of its plane elements
   tparameters parameters;
 
   // Other objects, sequences and files refer to the object by its id, never 0 in a document.
@@ -92,6 +93,7 @@ class tdrawing_object {
   void drop_derived_link();
 
   friend class tobject_list;
+  friend class tundo_history;
   std::int32_t id_ = 0;
   std::string name_;
   std::vector<telement> elements_;
@@ -99,7 +101,8 @@ class tdrawing_object {
   static inline std::uint64_t last_revision_ = 0;
   std::uint64_t revision_ = ++last_revision_;
   tlink source_, derived_;
-  tobject_list* list_ = nullptr;  // of its document, which finds it by id and name
+  std::shared_ptr<tobject_memory> memory_;  // what undo knows of it
+  tobject_list* list_ = nullptr;            // of its document, which finds it by id and name
   std::size_t slot_ = 0;
 };
 

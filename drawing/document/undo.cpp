@@ -1,166 +1,301 @@
 #include "drawing/document/undo.hpp"
 
 #include "common/sequences/sequence_files.hpp"
-#include "drawing/document/copies.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <limits>
-#include <unordered_map>
+#include <span>
+#include <string_view>
 #include <unordered_set>
 #include <utility>
-#include <vector>
 
 namespace kv {
 
 namespace {
-constexpr std::size_t most_entries = 20;
 
-constexpr bool keeps_copies(toper_undo operation) { return operation == ou_delete || operation == ou_modif; }
+using telements = std::span<const telement>;
+
+constexpr std::uint16_t marks_of_the_view = flag_selected | flag_partial | flag_highlight;
+
+// The arrows along a sequence are made anew whenever they are shown.
+bool belongs_to_steps(const tdrawing_object& object) {
+  return object.type != tt_blck || !object.name().starts_with("Ordem ");
+}
+
+bool is_auxiliary(const telement& element) { return (element_flags(element) & (flag_purge | flag_removal)) != 0; }
+
+// The elements without the auxiliary marks of the construction; `room` holds them if there are any.
+telements figures(const tdrawing_object& object, std::vector<telement>& room) {
+  const telements all = object.elements();
+  if (object.type != tt_cons || std::ranges::none_of(all, is_auxiliary)) return all;
+  std::ranges::remove_copy_if(all, std::back_inserter(room), is_auxiliary);
+  return room;
+}
+
+// Others keep data in its place.
+bool has_stamp(const telement& element) { return measured_kinds.contains(element.kind()); }
+
+// What neither a mark nor an operation stamp changes.
+telement lasting(telement element) {
+  clear_element_flag(element, marks_of_the_view);
+  if (has_stamp(element)) set_element_stamp(element, 0);
+  return element;
+}
+
+bool same_element(const telement& a, const telement& b) { return a == b || lasting(a) == lasting(b); }
+
+// Tells which of the elements that stand in the place of old ones are new.
+class tnew_elements {
+ public:
+  explicit tnew_elements(telements old) {
+    known_.reserve(old.size());
+    for (const telement& element : old) known_.insert(hash(element));
+  }
+  bool contains(const telement& element) const { return known_.empty() || !known_.contains(hash(element)); }
+
+ private:
+  static std::size_t hash(const telement& element) {
+    const telement plain = lasting(element);
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(plain.bytes.data()), plain.size});
+  }
+
+  std::unordered_set<std::size_t> known_;
+};
+
+// --- what undo puts back
+
+tobject_data data_of(const tdrawing_object& object) {
+  return {.type = object.type,
+          .level = object.level,
+          .height = object.height,
+          .id = object.id(),
+          .source = object.source_link_id(),
+          .derived = object.derived_link_id(),
+          .name = object.name(),
+          .parameters = object.parameters};
+}
+
+bool has_data(const tdrawing_object& object, const tobject_data& data) {
+  return object.type == data.type && object.level == data.level && object.height == data.height &&
+         object.id() == data.id && object.source_link_id() == data.source && object.derived_link_id() == data.derived &&
+         object.name() == data.name && object.parameters == data.parameters;
+}
+
+void put_data(tdrawing_object& object, const tobject_data& data) {
+  object.type = data.type;
+  object.level = data.level;
+  object.height = data.height;
+  object.parameters = data.parameters;
+  if (object.id() != data.id) object.set_id(data.id);
+  if (object.name() != data.name) object.set_name(data.name);
+  if (object.source_link_id() != data.source || object.derived_link_id() != data.derived)
+    object.set_link_ids(data.source, data.derived);
+}
+
+// Objects that are back among the steps of a sequence, which may have been edited since.
+class treturning_items {
+ public:
+  treturning_items(tsequence& sequence, const std::vector<tseq_item>& before, std::unordered_set<std::int32_t> ids)
+      : sequence_(sequence), before_(before) {
+    for (const tseq_item& item : sequence.items)
+      if (item.kind() == sq_num) ids.erase(item.object_id());
+    for (const tseq_item& item : before)
+      if (item.kind() != sq_num || !ids.contains(item.object_id())) stayed_.push_back(item);
+    const auto& now = sequence.items;
+    same_head_ = std::ranges::mismatch(stayed_, now).in1 - stayed_.begin();
+    same_tail_ = std::mismatch(stayed_.rbegin(), stayed_.rend(), now.rbegin(), now.rend()).first - stayed_.rbegin();
+  }
+
+  void put_back() {
+    std::ptrdiff_t stayed = 0, back = 0;
+    for (std::size_t i = 0; i < before_.size(); ++i)
+      if (stayed < std::ssize(stayed_) && before_[i] == stayed_[static_cast<std::size_t>(stayed)]) ++stayed;
+      else insert_sequence_item(sequence_, before_[i], static_cast<int>(place(i, stayed, back++)) + 1);
+  }
+
+ private:
+  // In what is still as it was, the same place; else behind the nearest object before it that is still there.
+  std::ptrdiff_t place(std::size_t i, std::ptrdiff_t stayed, std::ptrdiff_t back) const {
+    const auto& now = sequence_.items;
+    if (stayed <= same_head_) return stayed + back;
+    if (std::ssize(stayed_) - stayed <= same_tail_) return std::ssize(now) - (std::ssize(stayed_) - stayed);
+    while (i-- > 0)
+      if (const auto found = std::ranges::find(now, before_[i]); before_[i].kind() == sq_num && found != now.end())
+        return found - now.begin() + 1;
+    return 0;
+  }
+
+  tsequence& sequence_;
+  const std::vector<tseq_item>& before_;
+  std::vector<tseq_item> stayed_;
+  std::ptrdiff_t same_head_ = 0, same_tail_ = 0;
+};
+
 }  // namespace
 
-void tdocument::push_undo(toper_undo operation) {
-  if (undo_ring_.size() == most_entries) undo_ring_.pop_front();
-  if (operation != ou_delete) start_operation();
-  tundo_entry& entry = undo_ring_.emplace_back();
-  entry.operation = operation;
-  if (operation != ou_delete) entry.number = counters.operation;
-  if (keeps_copies(operation)) entry.copies.push_back(std::make_unique<tdrawing_object>("", tt_cons));
+// --- steps
+
+void tundo_history::clear() {
+  steps_.clear();
+  deleted_.clear();
+  begun_ = false;
 }
 
-// An element's stamp has 16 bits, and a drawing worked on for years gets beyond them.
-void tdocument::start_operation() {
-  if (counters.operation < 0 || counters.operation >= std::numeric_limits<std::uint16_t>::max()) renumber_operations();
-  ++counters.operation;
+void tundo_history::object_deleted(tdrawing_object& object) {
+  if (!object.memory_) return;
+  object.memory_->object = nullptr;
+  deleted_.push_back(object.memory_);
 }
 
-void tdocument::renumber_operations() {
-  std::unordered_map<std::int32_t, std::int32_t> numbers;
-  std::unordered_set<std::int32_t> orderings;  // what they made becomes construction elements again
-  counters.operation = 0;
-  for (tundo_entry& entry : undo_ring_) {
-    if (entry.number == 0) continue;
-    if (entry.operation == ou_ordena) orderings.insert(entry.number);
-    entry.number = numbers[entry.number] = ++counters.operation;
-  }
-  auto renumbered = [&](std::int32_t number) {
-    auto found = numbers.find(number);
-    return found != numbers.end() ? found->second : 0;
+bool tundo_history::end_step(tdocument& document) {
+  auto end = [&] {
+    tstep step = changes_since_last_step(document);
+    if (!std::exchange(begun_, true) || step.empty()) return;
+    if (step.operation != 0) document.counters.operation = step.operation;
+    steps_.push_back(std::move(step));
+    if (steps_.size() > most_steps) steps_.pop_front();
   };
-  auto renumber = [&](tdrawing_object& object) {
-    const bool stamped = is_loose(object) || orderings.contains(object.operation_number);
-    object.operation_number = renumbered(object.operation_number);
-    if (!stamped) return;
-    for (int i = 1; i <= object.element_count(); ++i) {
-      telement element = object.get_element(i);
-      set_element_stamp(element, static_cast<std::uint16_t>(renumbered(element_stamp(element))));
-      object.put_element(i, element);
-    }
-  };
-  for (tdrawing_object& object : objects_) renumber(object);
-  for (tundo_entry& entry : undo_ring_)
-    for (auto& copy : entry.copies) renumber(*copy);
-}
-
-bool tdocument::keep_object(const tdrawing_object& object) {
-  if (!undo_copy_tail()) return false;
-  auto& copies = undo_ring_.back().copies;
-  const std::size_t before = copies.size();
-  for (const tdrawing_object* link = &root_object(object); link; link = link->derived_link()) {
-    auto copy = copy_object(*link);
-    if (copy && within_memory([&] { copies.push_back(std::move(copy)); })) continue;
-    copies.resize(before);
-    return false;
-  }
-  return true;
-}
-
-bool tdocument::keep_elements(const tdrawing_object& owner, std::span<const telement> elements) {
-  if (!undo_copy_tail()) return false;
-  auto& copies = undo_ring_.back().copies;
-  if (owner.type != tt_amar) return copies.front()->append_elements(elements);
-  auto add_tie = [&] {
-    copies.push_back(std::make_unique<tdrawing_object>(owner.name(), owner.type, owner.id()));
-    copy_object_data(*copies.back(), owner);
-  };
-  if (copies.back()->id() != owner.id() && !within_memory(add_tie)) return false;
-  return copies.back()->append_elements(elements);
-}
-
-bool tdocument::push_change(const tdrawing_object& object) {
-  push_undo(ou_modif);
-  if (keep_object(object)) return true;
-  drop_undo();
+  if (within_memory(end)) return true;
+  clear();
   return false;
 }
 
-void tdocument::drop_undo() { undo_ring_.pop_back(); }
+tundo_history::tstep tundo_history::changes_since_last_step(tdocument& document) {
+  constexpr std::int32_t last = std::numeric_limits<std::uint16_t>::max();  // that a stamp holds
+  const std::int32_t operation = document.counters.operation;
+  next_operation_ = operation >= 0 && operation < last ? operation + 1 : 1;
 
-tdrawing_object* tdocument::undo_copy_tail() {
-  const bool none = undo_ring_.empty() || undo_ring_.back().copies.empty();
-  return none ? nullptr : undo_ring_.back().copies.back().get();
+  tstep step{.deleted = std::exchange(deleted_, {})};
+  for (tdrawing_object& object : document.objects()) {
+    if (!belongs_to_steps(object)) continue;
+    if (object.memory_) compare(object, step);
+    else remember_new(object, step);
+  }
+  step.sequences = changed_sequences(document);
+  return step;
 }
 
-const tundo_entry& tdocument::newest_undo_entry() const {
-  static const tundo_entry none;
-  return undo_ring_.empty() ? none : undo_ring_.back();
+void tundo_history::remember_new(tdrawing_object& object, tstep& step) const {
+  std::vector<telement> room;
+  const telements elements = figures(object, room);
+  if (begun_) stamp_new(object, {.count = elements.size()}, step);
+  object.memory_ = std::make_shared<tobject_memory>(&object, data_of(object),
+                                                    std::vector(elements.begin(), elements.end()), object.revision());
+  step.created.push_back(object.memory_);
 }
 
-void tdocument::clear_undo_ring() {
-  undo_ring_.clear();
-  counters.operation = 0;
+void tundo_history::compare(tdrawing_object& object, tstep& step) const {
+  tobject_memory& memory = *object.memory_;
+  const bool same_data = has_data(object, memory.data);
+  if (same_data && memory.revision == object.revision()) return;
+
+  std::vector<telement> room;
+  const telements now = figures(object, room), before = memory.elements;
+  const auto [old_first, new_first] = std::ranges::mismatch(before, now, same_element);
+  const auto [old_last, new_last] = std::mismatch(before.rbegin(), std::make_reverse_iterator(old_first), now.rbegin(),
+                                                  std::make_reverse_iterator(new_first), same_element);
+  telements_change change{.at = static_cast<std::size_t>(old_first - before.begin()),
+                          .count = static_cast<std::size_t>(new_last.base() - new_first),
+                          .before = {old_first, old_last.base()}};
+  if (!same_data || change.count > 0 || !change.before.empty()) {
+    if (begun_) stamp_new(object, change, step);
+    step.changed.push_back({object.memory_, memory.data, std::move(change)});
+  }
+  if (!same_data) memory.data = data_of(object);
+  memory.elements.assign(now.begin(), now.end());
+  memory.revision = object.revision();
 }
 
-int tdocument::undo_last() {
-  if (undo_ring_.empty()) return 0;
-  tundo_entry entry = std::move(undo_ring_.back());
-  undo_ring_.pop_back();
-
-  bool complete = true;
-  if (entry.operation == ou_constr || entry.operation == ou_modif) remove_made(entry.number);
-  if (entry.operation == ou_ordena) complete = explode_made(entry.number);
-  const int before = object_count();
-  for (auto& copy : entry.copies) complete = put_back(std::move(copy)) && complete;
-  for (int i = before + 1; i <= object_count(); ++i) resolve_object_links(*object_at(i));
-  return complete ? 0 : 8;
-}
-
-// By id, since an object may go with the chain of another.
-std::vector<std::int32_t> tdocument::made_by(std::int32_t operation) const {
-  std::vector<std::int32_t> ids;
-  for (const tdrawing_object& object : objects_)
-    if (object.operation_number == operation && object.type != tt_cons) ids.push_back(object.id());
-  return ids;
-}
-
-void tdocument::remove_made(std::int32_t operation) {
-  for (tdrawing_object& object : objects_)
-    if (is_loose(object))
-      object.remove_elements_if([&](const telement& element) { return element_stamp(element) == operation; });
-  for (std::int32_t id : made_by(operation)) {
-    tdrawing_object* object = find_object_by_id(id);
-    if (!object || (object->type == tt_amar && object->element_count() > 0)) continue;
-    if (object->type == tt_usin) remove_object_from_sequences(*sequences_, name_, id);
-    delete_object(*object);
+// A drawing tells of each element which operation has stored it last. To delete loose ones is none.
+void tundo_history::stamp_new(tdrawing_object& object, const telements_change& change, tstep& step) const {
+  if (!is_loose(object)) step.operation = next_operation_;
+  const tnew_elements fresh(change.before);
+  std::size_t place = 0;
+  for (telement& element : object.elements_) {
+    if (object.type == tt_cons && is_auxiliary(element)) continue;
+    const bool changed = place >= change.at && place < change.at + change.count;
+    ++place;
+    if (!changed || !fresh.contains(element)) continue;
+    step.operation = next_operation_;
+    if (has_stamp(element)) set_element_stamp(element, static_cast<std::uint16_t>(next_operation_));
   }
 }
 
-bool tdocument::explode_made(std::int32_t operation) {
-  bool complete = true;
-  for (std::int32_t id : made_by(operation))
-    if (tdrawing_object* object = find_object_by_id(id))
-      complete = explode_to_construction(*this, *object, false) && complete;
-  return complete;
+std::vector<tundo_history::tsequence_items> tundo_history::changed_sequences(const tdocument& document) {
+  std::vector<tsequence_items> now, changed;
+  for (const auto& sequence : document.sequences().sequences) now.push_back({sequence->number, sequence->items});
+  for (tsequence_items& before : sequences_) {
+    const auto same = std::ranges::find(now, before.number, &tsequence_items::number);
+    if (same != now.end() && same->items != before.items) changed.push_back(std::move(before));
+  }
+  sequences_ = std::move(now);
+  return changed;
 }
 
-bool tdocument::put_back(std::unique_ptr<tdrawing_object> copy) {
-  tdrawing_object* owner = copy->type == tt_cons   ? &construction()
-                           : copy->type == tt_amar ? find_object_by_id(copy->id())
-                                                   : nullptr;
-  if (owner) return copy_elements(*copy, 1, copy->element_count(), *owner, owner->element_count() + 1);
-  set_modified();
-  return within_memory([&] { objects_.append(std::move(copy)); });
+// --- back
+
+bool tundo_history::undo(tdocument& document) {
+  if (steps_.empty()) return true;
+  const tstep step = std::move(steps_.back());
+  steps_.pop_back();
+  bool complete = false;
+  if (!within_memory([&] { complete = take_back(document, step); })) complete = false;
+  // What stands there now is where the next step begins.
+  deleted_.clear();
+  begun_ = false;
+  return end_step(document) && complete;
+}
+
+bool tundo_history::take_back(tdocument& document, const tstep& step) {
+  for (const tmemory& created : step.created) {
+    if (!created->object) continue;
+    if (created->data.type == tt_usin || created->data.type == tt_cfxu)
+      remove_object_from_sequences(document.sequences(), document.job_path(), created->data.id);
+    document.remove_object(*created->object);
+  }
+
+  bool complete = true;
+  std::vector<tdrawing_object*> back;
+  back.reserve(step.deleted.size() + step.changed.size());
+  std::unordered_set<std::int32_t> ids;
+  auto put_back = [&](const tmemory& deleted) {
+    auto object = std::make_unique<tdrawing_object>(deleted->data.name, deleted->data.type, deleted->data.id);
+    object->set_elements(deleted->elements);
+    put_data(*object, deleted->data);
+    object->memory_ = deleted;
+    ids.insert(deleted->data.id);
+    deleted->object = &document.objects_.append(std::move(object));
+    back.push_back(deleted->object);
+  };
+  for (const tmemory& deleted : step.deleted) complete &= within_memory([&] { put_back(deleted); });
+
+  auto change_back = [&](const tchange& change) {
+    tdrawing_object& object = *change.object->object;
+    std::vector<telement> room;
+    const telements now = figures(object, room);
+    const auto first = now.begin() + static_cast<std::ptrdiff_t>(change.elements.at);
+    const auto behind = first + static_cast<std::ptrdiff_t>(change.elements.count);
+    std::vector<telement> elements(now.begin(), first);
+    elements.insert(elements.end(), change.elements.before.begin(), change.elements.before.end());
+    elements.insert(elements.end(), behind, now.end());
+    if (!room.empty()) std::ranges::copy_if(object.elements(), std::back_inserter(elements), is_auxiliary);
+    put_data(object, change.before);
+    object.set_elements(std::move(elements));
+    back.push_back(&object);
+  };
+  for (const tchange& change : step.changed)
+    if (change.object->object) complete &= within_memory([&] { change_back(change); });
+
+  for (tdrawing_object* object : back) document.resolve_object_links(*object);
+  for (const tsequence_items& before : step.sequences)
+    if (const int position = find_sequence_by_number(document.sequences(), before.number))
+      treturning_items(sequence_at(document.sequences(), position), before.items, ids).put_back();
+  document.set_modified();
+  return complete;
 }
 
 }  // namespace kv

@@ -1,27 +1,96 @@
 #pragma once
-// What the undo of one operation needs.
+// The last twenty steps of the work on a drawing. No command reports what it changes, so none can forget to: a step is
+// found by comparing the objects with what they were after the step before.
+//
+// Selecting, highlights and operation stamps are no change; auxiliary marks and the arrows of a sequence belong to no
+// step, and undo leaves them alone.
+#include "common/records/telement.hpp"
+#include "common/sequences/sequence_list.hpp"
 #include "drawing/document/object.hpp"
 
+#include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace kv {
 
-enum toper_undo : std::uint8_t {
-  ou_nulo,
-  ou_delete,  // deletion: copies are put back
-  ou_constr,  // creation: what carries the operation's number is removed
-  ou_modif,   // change: both
-  ou_ordena   // ordering: the objects made become construction elements again
+class tdocument;
+
+// All of an object but its elements.
+struct tobject_data {
+  tipo_trajet type = tt_nula;
+  std::uint8_t level = 0;
+  double height = 0;
+  std::int32_t id = 0, source = 0, derived = 0;
+  std::string name;
+  tparameters parameters;
+
+  friend bool operator==(const tobject_data&, const tobject_data&) = default;
 };
 
-struct tundo_entry {
-  toper_undo operation = ou_nulo;
-  std::int32_t number = 0;
-  // Of ou_delete and ou_modif. The first holds construction elements; the others are whole objects, or elements of the
-  // tie object (tt_amar) with the same id.
-  std::vector<std::unique_ptr<tdrawing_object>> copies;
+// An object as the newest step left it. It outlives the object, which undo may bring back.
+struct tobject_memory {
+  tdrawing_object* object = nullptr;  // null while it is deleted
+  tobject_data data;
+  std::vector<telement> elements;  // without auxiliary marks
+  std::uint64_t revision = 0;
+};
+
+class tundo_history {
+ public:
+  static constexpr std::size_t most_steps = 20;
+
+  bool empty() const { return steps_.empty(); }
+  // Forgets all steps. The next one begins with what the objects are when end_step() is called first.
+  void clear();
+  // What has changed in the objects since the last call becomes the newest step; nothing becomes none. False when the
+  // memory does not suffice: the steps before can't be undone then, either.
+  bool end_step(tdocument& document);
+  // Before an object leaves the document.
+  void object_deleted(tdrawing_object& object);
+  // Takes the newest step back. False when the memory does not suffice.
+  bool undo(tdocument& document);
+
+ private:
+  using tmemory = std::shared_ptr<tobject_memory>;
+  // So many elements, from a place on, stand where these were.
+  struct telements_change {
+    std::size_t at = 0, count = 0;
+    std::vector<telement> before;
+  };
+  struct tchange {
+    tmemory object;
+    tobject_data before;
+    telements_change elements;
+  };
+  struct tsequence_items {
+    int number = 0;
+    std::vector<tseq_item> items;
+  };
+  struct tstep {
+    std::vector<tmemory> created, deleted;
+    std::vector<tchange> changed;
+    std::vector<tsequence_items> sequences;  // those that changed with the objects, as they were
+    std::int32_t operation = 0;              // 0 when nothing but deletions has come
+
+    bool empty() const { return created.empty() && deleted.empty() && changed.empty(); }
+  };
+
+  tstep changes_since_last_step(tdocument& document);
+  void remember_new(tdrawing_object& object, tstep& step) const;
+  void compare(tdrawing_object& object, tstep& step) const;
+  void stamp_new(tdrawing_object& object, const telements_change& change, tstep& step) const;
+  std::vector<tsequence_items> changed_sequences(const tdocument& document);
+  bool take_back(tdocument& document, const tstep& step);
+
+  std::deque<tstep> steps_;
+  bool begun_ = false;  // the objects' memories tell what the last step has left
+  std::vector<tmemory> deleted_;
+  std::vector<tsequence_items> sequences_;
+  std::int32_t next_operation_ = 1;
 };
 
 }  // namespace kv

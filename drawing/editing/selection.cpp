@@ -213,67 +213,38 @@ tobject_census object_census(const tgraphic_view& view) {
 // --- deletion
 
 namespace {
-// Opens the undo entry when there is something to keep.
-class tdeletion {
- public:
-  explicit tdeletion(tgraphic_view& view) : view_(view) {}
-
-  bool delete_selected_elements(tdrawing_object& object) {
-    const bool drawn = view_.object_visible(object);
-    std::vector<telement> kept;
-    bool complete = true;
-    for (telement element : object.elements()) {
-      const telement before = element;
-      set_element_flags(element, 0);
-      if (is_element_selected(before) && keep([&] { return view_.keep_element(object, element); })) {
-        if (drawn) view_.draw_element(element, object.height, back_c);
-        continue;
-      }
-      complete &= !is_element_selected(before);
-      kept.push_back(before);
-    }
-    if (std::ssize(kept) != object.element_count()) object.set_elements(std::move(kept));
-    if (object.type == tt_amar && object.element_count() == 0) view_.delete_object(object);
-    return complete;
+void delete_selected_elements(tgraphic_view& view, tdrawing_object& object) {
+  const bool drawn = view.object_visible(object);
+  for (telement element : object.elements()) {
+    if (!drawn || !is_element_selected(element)) continue;
+    set_element_flags(element, 0);
+    view.draw_element(element, object.height, back_c);
   }
+  object.remove_elements_if(is_element_selected);
+  if (object.type == tt_amar && object.element_count() == 0) view.delete_object(object);
+}
 
-  bool delete_chain(tdrawing_object& root) {
-    if (!keep([&] { return view_.keep_object(root); })) return false;
-    if (root.type == tt_usin || root.type == tt_cfxu)
-      remove_object_from_sequences(view_.sequences(), view_.job_path(), root.id());
-    view_.draw_object_elements(root, back_c, true);
-    view_.delete_object(root);
-    return true;
-  }
-
- private:
-  template <class Keep>
-  bool keep(Keep keep_it) {
-    if (!std::exchange(undoable_, true)) view_.push_undo(ou_delete);
-    return keep_it();
-  }
-
-  tgraphic_view& view_;
-  bool undoable_ = false;
-};
+void delete_chain(tgraphic_view& view, tdrawing_object& root) {
+  if (root.type == tt_usin || root.type == tt_cfxu)
+    remove_object_from_sequences(view.sequences(), view.job_path(), root.id());
+  view.draw_object_elements(root, back_c, true);
+  view.delete_object(root);
+}
 }  // namespace
 
-int delete_selected(tgraphic_view& view) {
+void delete_selected(tgraphic_view& view) {
   // By id, since a chain goes as a whole.
   std::vector<std::int32_t> roots;
   for (const tdrawing_object& object : view.objects())
     if (!object.source_link()) roots.push_back(object.id());
 
   tupdate update(view);
-  tdeletion deletion(view);
-  bool complete = true;
   for (std::int32_t id : roots) {
     tdrawing_object& root = *view.find_object_by_id(id);
-    if (is_loose(root)) complete &= deletion.delete_selected_elements(root);
-    else if (object_selected(view, root)) complete &= deletion.delete_chain(root);
+    if (is_loose(root)) delete_selected_elements(view, root);
+    else if (object_selected(view, root)) delete_chain(view, root);
   }
   mend_erased_picture(view);
-  return complete ? 0 : 8;
 }
 
 // --- copies

@@ -44,9 +44,7 @@ struct tobject_census {
 };
 tobject_census object_census(const tgraphic_view& view);
 
-// With undo, which holds it once something was deleted. 8 when the memory does not suffice; what could not be kept
-// stays in the drawing.
-int delete_selected(tgraphic_view& view);
+void delete_selected(tgraphic_view& view);
 
 // Copies the object with its whole chain. 355 when another object has the name (machinings and cycles only), 353 when
 // the object is on that level already, 8 when the memory does not suffice; nothing is left behind then.

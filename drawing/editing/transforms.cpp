@@ -24,48 +24,24 @@ bool is_lathe_machining(const tdrawing_object& object) {
   return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;
 }
 
-// One transform. When it can be undone, the selection disappears from the screen while it changes; with ou_nulo these
-// calls do nothing.
-class tchange {
+// Around a transform that the operator sees: the selection disappears from the screen while it changes.
+class tshown_change {
  public:
-  tchange(tgraphic_view& view, toper_undo operation, bool draws = true)
-      : view_(view), undoable_(operation != ou_nulo), update_(draws ? std::make_unique<tupdate>(view) : nullptr) {
-    if (!undoable_) return;
-    draw_selected_elements(view, back_c);
-    view.push_undo(operation);
+  tshown_change(tgraphic_view& view, bool shown, bool draws = true)
+      : view_(view), shown_(shown), update_(draws ? std::make_unique<tupdate>(view) : nullptr) {
+    if (shown_) draw_selected_elements(view, back_c);
   }
-  ~tchange() {
-    if (!undoable_) return;
+  ~tshown_change() {
+    if (!shown_) return;
     draw_selected_elements(view_, null_c);
     mend_erased_picture(view_);
   }
-  tchange(const tchange&) = delete;
-  tchange& operator=(const tchange&) = delete;
-
-  // What was made or changed. Of elements only loose ones have a stamp.
-  void stamp(const tdrawing_object& owner, telement& element) const {
-    if (undoable_ && is_loose(owner)) set_element_stamp(element, view_.operation_number());
-  }
-  void stamp(tdrawing_object& object) const {
-    if (undoable_ && !is_loose(object)) object.operation_number = view_.operation_number();
-  }
-
-  // Before anything changes: loose elements, or an object that is not loose, with its whole chain, since undo takes
-  // that back. False when the memory does not suffice.
-  bool keep(const tdrawing_object& owner, const std::vector<telement>& elements) const {
-    return !undoable_ || !is_loose(owner) || elements.empty() || view_.keep_elements(owner, elements);
-  }
-  bool keep(tdrawing_object& object) const {
-    tdrawing_object& root = root_object(object);
-    if (!undoable_ || is_loose(object) || root.operation_number == view_.operation_number()) return true;
-    if (!view_.keep_object(object)) return false;
-    stamp(root);
-    return true;
-  }
+  tshown_change(const tshown_change&) = delete;
+  tshown_change& operator=(const tshown_change&) = delete;
 
  private:
   tgraphic_view& view_;
-  bool undoable_;
+  bool shown_;
   std::unique_ptr<tupdate> update_;
 };
 
@@ -87,11 +63,7 @@ class tmover {
       : view_(view),
         motion_(motion),
         options_(options),
-        change_(view,
-                !options.undoable    ? ou_nulo
-                : options.copies > 0 ? ou_constr
-                                     : ou_modif,
-                options.undoable || !options.keep_marks) {}
+        change_(view, options.shown, options.shown || !options.keep_marks) {}
 
   int run() {
     if (options_.only) return transform(*options_.only) ? 0 : fault::no_memory;
@@ -107,7 +79,7 @@ class tmover {
     if (object.type == tt_data) return true;
     // The contours that a lathe machining was made from move with it, but never turn.
     const bool with_bases =
-        motion_.angle == 0 && options_.undoable && is_lathe_machining(object) && object_selected(view_, object);
+        motion_.angle == 0 && options_.shown && is_lathe_machining(object) && object_selected(view_, object);
     if (!change(object, options_.all_elements)) return false;
     for (tdrawing_object* link = object.derived_link(); with_bases && link; link = link->derived_link())
       if (link->type == tt_data && !change(*link, true)) return false;
@@ -126,28 +98,21 @@ class tmover {
     auto taken = [&](const telement& element) { return all || is_element_selected(element); };
     if (std::ranges::none_of(object.elements(), taken)) return true;
     const bool in_place = options_.copies <= 0;
-    if (!change_.keep(object)) return false;
 
-    std::vector<telement> elements, old, made;
+    std::vector<telement> elements, made;
     auto make = [&](const telement& element, int times) {
-      telement next = moved(element, object.type, times);
-      change_.stamp(object, next);
-      made.push_back(next);
-      return next;
+      return made.emplace_back(moved(element, object.type, times));
     };
     auto make_all = [&] {
       elements.assign(object.elements().begin(), object.elements().end());
       for (telement& element : elements) {
         if (!taken(element)) continue;
-        if (in_place) {
-          old.push_back(element);
-          element = make(element, 1);
-        }
+        if (in_place) element = make(element, 1);
         for (int times = 1; times <= options_.copies; ++times) make(element, times);
       }
       if (!in_place) elements.insert(elements.end(), made.begin(), made.end());
     };
-    if (!within_memory(make_all) || !change_.keep(object, old)) return false;
+    if (!within_memory(make_all)) return false;
     object.set_elements(std::move(elements));
     if (!options_.keep_marks)
       for (const telement& element : made) view_.draw_element(element, object.height);
@@ -173,7 +138,6 @@ class tmover {
     tdrawing_object* copy =
         create_copy(view_, object, view_.unique_object_name(object.name(), times), options_.keep_level);
     if (!copy) return nullptr;
-    change_.stamp(*copy);
     if (source) link_objects(*source, *copy);
     const bool is_base = object.type == tt_data && is_lathe_machining(root_object(object));
     std::vector<telement> elements;
@@ -191,7 +155,7 @@ class tmover {
   tgraphic_view& view_;
   tmotion motion_;
   const ttransform_options& options_;
-  tchange change_;
+  tshown_change change_;
 };
 
 // --- mirroring
@@ -199,7 +163,7 @@ class tmover {
 class tmirror {
  public:
   tmirror(tgraphic_view& view, const tline& line, const tmirror_options& options)
-      : view_(view), line_(line), options_(options), change_(view, options.copy ? ou_constr : ou_modif) {}
+      : view_(view), line_(line), options_(options), change_(view, true) {}
 
   int run() {
     constexpr tobject_types mirrored{tt_traj, tt_ordp, tt_ordc};
@@ -212,42 +176,37 @@ class tmirror {
 
  private:
   bool mirror_construction(tdrawing_object& construction) {
-    std::vector<telement> elements, old, copies;
+    std::vector<telement> elements, copies;
     auto mirror = [&] {
       elements.assign(construction.elements().begin(), construction.elements().end());
       for (telement& element : elements) {
         if (!is_element_selected(element)) continue;
-        if (!options_.copy) old.push_back(element);
         telement& mirrored = options_.copy ? copies.emplace_back(element) : element;
         mirror_element(mirrored, line_);
-        change_.stamp(construction, mirrored);
       }
       elements.insert(elements.end(), copies.begin(), copies.end());
     };
-    if (!within_memory(mirror) || !change_.keep(construction, old)) return false;
+    if (!within_memory(mirror)) return false;
     construction.set_elements(std::move(elements));
     return true;
   }
 
   bool mirror_object(tdrawing_object& object) {
-    if (!options_.copy && !change_.keep(object)) return false;
     tdrawing_object* result = options_.copy ? create_copy(view_, object, object.name(), options_.keep_level) : &object;
     if (!result) return false;
-    change_.stamp(*result);
     std::vector<telement> elements;
     if (!within_memory([&] { elements.assign(object.elements().begin(), object.elements().end()); })) return false;
     for (telement& element : elements) mirror_element(element, line_);
     result->set_elements(std::move(elements));
-    if (options_.reverse) reverse_contour(view_, *result, false);
+    if (options_.reverse) reverse_contour(*result);
     build_link_path(view_, *result, true);
-    if (result->derived_link()) change_.stamp(*result->derived_link());
     return true;
   }
 
   tgraphic_view& view_;
   tline line_;
   const tmirror_options& options_;
-  tchange change_;
+  tshown_change change_;
 };
 
 // --- scaling
@@ -260,20 +219,13 @@ class tscaler {
         options_(options),
         object_(options.object ? *options.object : view.construction()),
         is_path_(object_.type == tt_traj),
-        changes_object_(!options.copy || !(is_path_ || is_loose(object_))),
-        change_(view,
-                !options.undoable ? ou_nulo
-                : changes_object_ ? ou_modif
-                                  : ou_constr,
-                options.undoable) {}
+        change_(view, options.shown, options.shown) {}
 
   int run() {
-    if (changes_object_ && !change_.keep(object_)) return fault::no_memory;
-    if (!within_memory([&] { scale(); }) || !change_.keep(object_, old_)) return fault::no_memory;
+    if (!within_memory([&] { scale(); })) return fault::no_memory;
     tdrawing_object* result = &object_;
     if (options_.copy && is_path_) result = create_copy(view_, object_, object_.name(), options_.keep_level);
     if (!result) return fault::no_memory;
-    change_.stamp(*result);
     result->set_elements(std::move(elements_));
     return 0;
   }
@@ -287,10 +239,8 @@ class tscaler {
         if (!options_.copy) elements_.push_back(element);
         continue;
       }
-      if (!options_.copy) old_.push_back(element);
       const std::size_t first = elements_.size();
       append_scaled(elements_, element, factors_);
-      for (std::size_t i = first; i < elements_.size(); ++i) change_.stamp(object_, elements_[i]);
       if (options_.copy || is_path_) continue;
       further.insert(further.end(), elements_.begin() + static_cast<std::ptrdiff_t>(first) + 1, elements_.end());
       elements_.resize(first + 1);
@@ -302,9 +252,9 @@ class tscaler {
   tscale_factors factors_;
   const tscale_options& options_;
   tdrawing_object& object_;
-  bool is_path_, changes_object_;
-  tchange change_;
-  std::vector<telement> elements_, old_;
+  bool is_path_;
+  tshown_change change_;
+  std::vector<telement> elements_;
 };
 }  // namespace
 

@@ -13,7 +13,7 @@ struct ttransform_options {
   tdrawing_object* only = nullptr;  // null = the whole drawing
   int copies = 0;                   // 0 = the objects themselves; copy n is moved or turned n times
   bool all_elements = false;        // of the objects themselves, not only the selected ones
-  bool undoable = false;            // draws the selection again, too
+  bool shown = false;               // to the operator: the selection leaves the screen, and comes back changed
   bool keep_marks = false;          // what was moved stays selected; else it is drawn at once
   bool keep_level = false;          // of copied objects
 };
@@ -26,7 +26,7 @@ struct tmirror_options {
   bool reverse = false;  // paths and ordered objects run the other way then
   bool keep_level = false;
 };
-// The selected construction elements, paths, ordered points and ordered circles. Undoable.
+// The selected construction elements, paths, ordered points and ordered circles.
 int mirror_objects(tgraphic_view& view, const tline& line, const tmirror_options& options = {});
 
 struct tscale_options {
@@ -35,7 +35,7 @@ struct tscale_options {
   bool copy = false;                  // of a path a new one, else of the elements in their object
   bool all_elements = false;
   bool keep_level = false;
-  bool undoable = false;
+  bool shown = false;
 };
 // About the origin of the drawing.
 int scale_objects(tgraphic_view& view, double x_factor, double y_factor, const tscale_options& options = {});

@@ -35,10 +35,7 @@ std::vector<tinserted> read_inserted(tdrawing_input& in) {
 }
 
 bool insert(tdocument& document, tinserted& from) {
-  if (from.type == tt_cons) {
-    for (telement& element : from.elements) set_element_stamp(element, 0);  // no operation of this document made it
-    return document.construction().append_elements(from.elements);
-  }
+  if (from.type == tt_cons) return document.construction().append_elements(from.elements);
   tdrawing_object* object = document.create_object("", from.type);
   if (!object) return false;
   object->height = from.height;

@@ -126,15 +126,6 @@ void read_sequence(tdrawing_input& in, tseq_list& list) {
 
 // --- the whole file
 
-// Elements that came from another drawing may carry numbers of its operations; undo would take one of ours for theirs.
-void pass_foreign_stamps(tdocument& document) {
-  for (const tdrawing_object& object : document.objects()) {
-    if (!is_loose(object)) continue;
-    for (const telement& element : object.elements())
-      document.counters.operation = std::max<std::int32_t>(document.counters.operation, element_stamp(element));
-  }
-}
-
 int read_drawing(tgraphic_view& view) {
   tdrawing_input in(view.file);
   const tdrawing_header header = in.header();
@@ -151,7 +142,6 @@ int read_drawing(tgraphic_view& view) {
   if (header.sub_version == 9 && header.preview != 0 && header.preview != view.file.position()) in.damaged();
   if (in.result() != 0) return in.result();
   rebuild_drawing(view, in.version);
-  pass_foreign_stamps(view);
   return 0;
 }
 

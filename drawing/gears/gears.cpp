@@ -21,16 +21,10 @@ int add_contour(tgraphic_view& view, std::string_view name, std::vector<telement
   }
   tdrawing_object* contour = view.create_object(name, tt_traj);
   if (!contour) return fault::no_memory;
-  if (!replaced) view.push_undo(ou_constr);
-  if (replaced && !view.push_change(*replaced)) {
-    view.delete_object(*contour);
-    return fault::no_memory;
-  }
   if (replaced) view.delete_object(*replaced);
   deselect_objects_of_types(view, tobject_types::up_to(tt_blck));
   contour->set_elements(std::move(elements));
   contour->parameters = parameters;
-  contour->operation_number = view.operation_number();
   return 0;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Gears and racks as contours of segments and arcs. Each is a new, selected path that one undo takes away. The answer
+// Gears and racks as contours of segments and arcs. Each is a new, selected path. The answer
 // is a message number; after an error the drawing is as before.
 #include "drawing/gears/gear_data.hpp"
 #include "drawing/view/view.hpp"

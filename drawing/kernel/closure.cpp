@@ -56,17 +56,14 @@ int is_closed_contour(const tdrawing_object& contour, twinding winding) {
   return winding_of(contour.elements(), winding, course_of);
 }
 
-int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoint& point, int element_index, bool merge,
-                      bool with_undo) {
+int set_contour_start(tdrawing_object& contour, const tpoint& point, int element_index, bool merge) {
   if (!is_closed_contour(contour)) return fault::contour_not_closed;
   const std::span<const telement> elements = contour.elements();
   const bool moves = point_distance(point, element_end_point(elements.back())) > same_place;
   std::vector<telement> moved;
   auto move = [&] { moved = started_at(elements, point, static_cast<std::size_t>(element_index) - 1, merge); };
   if (moves && !within_memory(move)) return fault::no_memory;
-  if (with_undo && !document.push_change(contour)) return fault::no_memory;
   if (moves) contour.set_elements(std::move(moved));
-  contour.operation_number = document.operation_number();
   return 0;
 }
 

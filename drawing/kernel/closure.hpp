@@ -18,8 +18,7 @@ int is_closed_contour(const tdrawing_object& contour, twinding winding = twindin
 // Moves the start of a closed contour to a point on one of its elements, which is cut there; with `merge` the elements
 // that met at the old start become one when they continue each other. 0, 320 when the contour is not closed, or 8 when
 // the memory does not suffice; after an error nothing has changed.
-int set_contour_start(tdocument& document, tdrawing_object& contour, const tpoint& point, int element_index, bool merge,
-                      bool with_undo);
+int set_contour_start(tdrawing_object& contour, const tpoint& point, int element_index, bool merge);
 
 // Merges element i into the one before it when the two continue each other: segments on one line, arcs of one circle
 // that don't close it. True when they are one now.

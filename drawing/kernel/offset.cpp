@@ -132,11 +132,6 @@ tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, doub
     while (document.object_count() > before) document.delete_object(document.object_count());
     return nullptr;
   }
-  if (options.with_undo) {
-    document.push_undo(ou_constr);
-    for (int i = before + 1; i <= document.object_count(); ++i)
-      document.object_at(i)->operation_number = document.operation_number();
-  }
   return document.object_at(document.object_count());
 }
 

@@ -9,7 +9,6 @@ class tdocument;
 struct toffset_options {
   // An open path loses the loops that it makes within so many elements; 0 = within the whole path.
   int loop_window = 0;
-  bool with_undo = false;
   // A closed contour gives the paths that wind the other way, too, such as the inside of a pocket whose mouth closes.
   bool keep_opposite_loops = false;
   bool arc_corners = true;  // around outer corners; else the elements are extended until they meet

@@ -11,15 +11,8 @@ namespace kv {
 namespace {
 int draw_strokes(tdocument& document, const ttext_font& font, const tengraving& engraving) {
   tdrawing_object& construction = document.construction();
-  const int before = construction.element_count();
-  const int result =
-      font.layout_text(engraving.text, engraving.place, {.construction = true, .flags = flag_selected}, construction);
-  for (int i = before + 1; i <= construction.element_count(); ++i) {
-    telement stroke = construction.get_element(i);
-    set_element_stamp(stroke, document.operation_number());
-    construction.put_element(i, stroke);
-  }
-  return result;
+  return font.layout_text(engraving.text, engraving.place, {.construction = true, .flags = flag_selected},
+                          construction);
 }
 
 tparameters slot_parameters(tmilling_parameters milling) {
@@ -35,7 +28,6 @@ bool add_image(tdocument& document, tdrawing_object& milling, double bottom) {
   tdrawing_object* image = document.create_object(milling.name(), tt_usi1);
   if (!image) return false;
   image->height = bottom;
-  image->operation_number = milling.operation_number;
   if (!copy_elements(milling, 1, milling.element_count(), *image, 1) || !link_objects(milling, *image)) return false;
   build_image_object(document, milling);
   return true;
@@ -48,23 +40,19 @@ int mill_strokes(tdocument& document, const ttext_font& font, const tengraving& 
   tdrawing_object* milling = document.create_object(engraving.name, tt_usin);
   if (!milling) return fault::no_memory;
   milling->height = top;
-  milling->operation_number = document.operation_number();
   milling->parameters = slot_parameters(parameters);
   const int result =
       font.layout_text(engraving.text, engraving.place, {.construction = false, .flags = flag_selected}, *milling);
-  if (result != 0) return result;
-  return add_image(document, *milling, engraving.bottom) ? 0 : fault::no_memory;
+  // Without its image a milling has no bottom, and would be cut down to height 0.
+  const int error = result == 0 && !add_image(document, *milling, engraving.bottom) ? fault::no_memory : result;
+  if (error != 0) document.delete_object(*milling);
+  return error;
 }
 }  // namespace
 
 int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving) {
   if (!(engraving.top > engraving.bottom)) return fault::top_not_above_bottom;
-  document.push_undo(ou_constr);
-  if (engraving.construction) return draw_strokes(document, font, engraving);
-  const int error = mill_strokes(document, font, engraving);
-  // Without its image a milling has no bottom, and would be cut down to height 0.
-  if (error != 0) document.undo_last();
-  return error;
+  return engraving.construction ? draw_strokes(document, font, engraving) : mill_strokes(document, font, engraving);
 }
 
 }  // namespace kv

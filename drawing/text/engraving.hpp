@@ -16,7 +16,7 @@ struct tengraving {
 };
 
 // 0, 327 when the top is not above the bottom, 8 without memory, or 313 for a character that the font lacks; strokes
-// drawn before that stay, a milling does not. It can be undone by one step, so the command opens none.
+// drawn before that stay, a milling does not.
 int create_engraving_text(tdocument& document, const ttext_font& font, const tengraving& engraving);
 
 }  // namespace kv

@@ -133,18 +133,16 @@ int timported_elements::enter(tdocument& document) {
   return first_error(error_, append_to_construction(document, take()));
 }
 
-void finish_imported_element(telement& element, const tdocument& document, tcolors colour) {
+void finish_imported_element(telement& element, tcolors colour) {
   element.set_colour(colour);
   element.set_line_style(1);
   set_element_flags(element, flag_selected);
-  set_element_stamp(element, document.operation_number());
   element.set_box(element_bounds(element));
 }
 
 int append_to_construction(tdocument& document, std::vector<telement> elements) {
-  document.push_undo(ou_constr);
   if (elements.empty()) return 0;
-  for (telement& element : elements) finish_imported_element(element, document, constr_c);
+  for (telement& element : elements) finish_imported_element(element, constr_c);
   tdrawing_object& construction = document.construction();
   if (construction.element_count() > 0) return construction.append_elements(elements) ? 0 : fault::no_memory;
   construction.set_elements(std::move(elements));

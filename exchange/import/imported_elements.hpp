@@ -47,9 +47,9 @@ class timported_elements {
   int error_ = 0;
 };
 
-// As everything that an import makes: selected, solid, with its box, and undone with the newest operation.
-void finish_imported_element(telement& element, const tdocument& document, tcolors colour);
-// Opens the one undo entry of an import and puts its elements behind those of the construction. 0, or 8 and none.
+// As everything that an import makes: selected, solid, with its box.
+void finish_imported_element(telement& element, tcolors colour);
+// Puts the elements of an import behind those of the construction. 0, or 8 and none.
 int append_to_construction(tdocument& document, std::vector<telement> elements);
 
 // The first error is the one to show.

@@ -22,7 +22,7 @@ struct tlayered_import {
 // By layer number: whether its elements are kept.
 using tlayer_choice = std::array<bool, imported_layer_count>;
 
-// Appends the elements of the chosen layers to the construction, as one operation to undo. Answers the reader's error,
+// Appends the elements of the chosen layers to the construction. Answers the reader's error,
 // or 8.
 int apply_layer_choice(tdocument& document, tlayered_import found, const tlayer_choice& choice);
 

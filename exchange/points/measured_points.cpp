@@ -65,15 +65,15 @@ int read_vda(tline_reader& lines, tdocument& document, tplano_dxf plane) {
 }  // namespace
 
 tline_result import_geopak(tdocument& document, const tpath& path, tplano_dxf plane) {
-  return import_lines(document, path, [&](tline_reader& lines) { return read_geopak(lines, document, plane); });
+  return import_lines(path, [&](tline_reader& lines) { return read_geopak(lines, document, plane); });
 }
 
 tline_result import_scanpak(tdocument& document, const tpath& path) {
-  return import_lines(document, path, [&](tline_reader& lines) { return read_scanpak(lines, document); });
+  return import_lines(path, [&](tline_reader& lines) { return read_scanpak(lines, document); });
 }
 
 tline_result import_vda(tdocument& document, const tpath& path, tplano_dxf plane) {
-  return import_lines(document, path, [&](tline_reader& lines) { return read_vda(lines, document, plane); });
+  return import_lines(path, [&](tline_reader& lines) { return read_vda(lines, document, plane); });
 }
 
 }  // namespace kv

@@ -79,7 +79,7 @@ int read_figures(tline_reader& lines, tdocument& document) {
 }  // namespace
 
 tline_result import_points(tdocument& document, const tpath& path) {
-  return import_lines(document, path, [&](tline_reader& lines) { return read_figures(lines, document); });
+  return import_lines(path, [&](tline_reader& lines) { return read_figures(lines, document); });
 }
 
 }  // namespace kv

@@ -27,24 +27,19 @@ void tpoint_series::add_measured(const tpoint& point) {
 
 int tpoint_series::create_object(tdocument& document, tcolors colour) {
   std::vector<telement> elements = std::exchange(*this, {}).elements_;
-  for (telement& element : elements) finish_imported_element(element, document, colour);
+  for (telement& element : elements) finish_imported_element(element, colour);
   tdrawing_object* points = document.create_object("Pontos", tt_ordp);
   if (!points) return fault::no_memory;
   points->set_elements(std::move(elements));
   build_link_path(document, *points, true);
-  tdrawing_object* links = points->derived_link();
-  if (!links) {
-    document.delete_object(*points);
-    return fault::no_memory;
-  }
-  points->operation_number = links->operation_number = document.operation_number();
-  return 0;
+  if (points->derived_link()) return 0;
+  document.delete_object(*points);
+  return fault::no_memory;
 }
 
-tline_result import_lines(tdocument& document, const tpath& path, const std::function<int(tline_reader&)>& read) {
+tline_result import_lines(const tpath& path, const std::function<int(tline_reader&)>& read) {
   tline_reader lines(path);
   if (lines.error() != 0) return {lines.error()};
-  document.push_undo(ou_constr);
   int error = 0;
   const bool done = within_memory([&] { error = read(lines); });
   return {done ? error : fault::no_memory, lines.count()};

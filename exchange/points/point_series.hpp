@@ -20,7 +20,7 @@ class tpoint_series {
   int count() const { return static_cast<int>(elements_.size()); }
   const std::optional<tpoint>& previous() const { return previous_; }
 
-  // Makes the objects, which are undone with the newest operation, and begins anew. 0, or 8 and no object.
+  // Makes the objects, and begins anew. 0, or 8 and no object.
   int create_object(tdocument& document, tcolors colour);
 
  private:
@@ -29,7 +29,7 @@ class tpoint_series {
   double length_ = 0;
 };
 
-// Opens a file of points and one undo entry for all that `read` makes of it, which answers its error.
-tline_result import_lines(tdocument& document, const tpath& path, const std::function<int(tline_reader&)>& read);
+// Opens a file of points for `read`, which answers its error.
+tline_result import_lines(const tpath& path, const std::function<int(tline_reader&)>& read);
 
 }  // namespace kv

@@ -63,7 +63,7 @@ inline void expect_chain_along(std::span<const telement> elements, const std::fu
   EXPECT_LE(farthest, deviation);
 }
 
-// Everything in the construction is as an import leaves it, and one undo takes it back.
+// Everything in the construction is as an import leaves it, and that is all.
 inline void expect_one_import(tdocument& document) {
   ASSERT_GT(document.construction().element_count(), 0);
   for (const telement& e : document.construction().elements()) {
@@ -73,9 +73,6 @@ inline void expect_one_import(tdocument& document) {
     EXPECT_EQ(e.box(), element_bounds(e));
   }
   EXPECT_EQ(document.object_count(), 1);
-  document.undo_last();
-  EXPECT_EQ(document.construction().element_count(), 0);
-  EXPECT_FALSE(document.undo_available());
 }
 
 }  // namespace kv

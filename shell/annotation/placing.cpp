@@ -30,8 +30,6 @@ void place_draft(tmain_window& main, const tworking_object& draft) {
     tdrawing_object* placed = drawing.create_object("cota", draft.object->type);
     if (!placed) return main.show_error(fault::no_memory);
     placed->append_elements(draft.object->elements());
-    drawing.push_undo(ou_constr);
-    placed->operation_number = drawing.operation_number();
     drawing.draw_object_elements(*placed);
   }
   main.show_error(draft.error);

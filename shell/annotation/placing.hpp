@@ -8,7 +8,7 @@ namespace kv {
 // To build them in; it has the units of the drawing.
 tdocument& draft_document(tmain_window&);
 void preview_draft(tmain_window&, const tworking_object&);
-// As an object "cota", which can be undone. Its error is shown.
+// As an object "cota". Its error is shown.
 void place_draft(tmain_window&, const tworking_object&);
 
 }  // namespace kv

@@ -59,21 +59,14 @@ void text_from_selection(tmain_window& main) {
   tdrawing_object& construction = drawing.construction();
   tdrawing_object* text = drawing.create_object("texto", tt_text);
   if (!text) return main.show_error(fault::no_memory);
-  drawing.push_undo(ou_modif);
   std::vector<telement> strokes;
   std::ranges::copy_if(construction.elements(), std::back_inserter(strokes), is_element_selected);
-  if (!drawing.keep_elements(construction, strokes)) {
-    drawing.drop_undo();
-    drawing.delete_object(*text);
-    return main.show_error(fault::no_memory);
-  }
   construction.remove_elements_if(is_element_selected);
   for (telement& stroke : strokes) {
     stroke.set_colour(texto_c);
     unselect_element(stroke);
   }
   text->set_elements(std::move(strokes));
-  text->operation_number = drawing.operation_number();
   drawing.draw_object_elements(*text);
 }
 

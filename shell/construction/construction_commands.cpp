@@ -34,7 +34,7 @@ void construction_command(tmain_window& main, const tcommand_call& call) {
     case com_explod:
       return explode_selected(main);
     case com_apaga:
-      return main.show_error(delete_selected(main.drawing()));
+      return delete_selected(main.drawing());
     case com_ordenar:
       return start_ordering(main);
     case com_teclado:

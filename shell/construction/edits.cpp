@@ -59,7 +59,7 @@ int move_or_rotate(tmain_window& main, tcomando command, const tedit_parameters&
   tgraphics_device& drawing = main.drawing();
   const std::vector<tdrawing_object*> machinings = collect_selected_objects(main, {tt_usin, tt_cfxu});
   const ttransform_options options{.copies = given.count,
-                                   .undoable = true,
+                                   .shown = true,
                                    .keep_marks = !construction_engine(main).has_saved_state(),
                                    .keep_level = copies_keep_level(main)};
   const int error = command == com_trans ? move_objects(drawing, {given.length, given.angle}, options)
@@ -87,7 +87,7 @@ int scale(tmain_window& main, const tedit_parameters& given) {
                                  .chord_tolerance = main.state<tenvironment_config>().desvio,
                                  .copy = keep == button_yes,
                                  .keep_level = copies_keep_level(main),
-                                 .undoable = true};
+                                 .shown = true};
     if (const int error = scale_objects(drawing, given.x_factor, given.y_factor, options)) return error;
   }
   return 0;
@@ -100,7 +100,7 @@ int start_contour_at(tmain_window& main, const tpoint& point) {
   if (!drawing.pick_elements(point, {.only = paths[0], .use_3d = false, .identities = {iden_ret, iden_arc}}))
     return fault::point_off_element;
   const tpick_entry place = drawing.picked_element(1);
-  return set_contour_start(drawing, *paths[0], place.point, place.element_index, true, true);
+  return set_contour_start(*paths[0], place.point, place.element_index, true);
 }
 
 bool rounds_corners(tmain_window& main) {
@@ -111,10 +111,8 @@ bool rounds_corners(tmain_window& main) {
 }
 
 int parallel_paths(tmain_window& main, const tedit_parameters& given) {
-  const toffset_options options{.loop_window = given.count,
-                                .with_undo = true,
-                                .arc_corners = rounds_corners(main),
-                                .keep_level = copies_keep_level(main)};
+  const toffset_options options{
+      .loop_window = given.count, .arc_corners = rounds_corners(main), .keep_level = copies_keep_level(main)};
   // Gathered first, since the new paths are selected, too.
   for (tdrawing_object* path : collect_selected_objects(main, {tt_traj}))
     if (!offset_path(main.drawing(), *path, given.length, options)) return geo_fault::no_solution;
@@ -131,7 +129,6 @@ int round_corners(tmain_window& main, double size) {
     return 0;
   }
   if (sign_tol(size) == 0) return fault::value_out_of_range;
-  drawing.push_undo(ou_modif);
   int first_error = 0;
   for (tdrawing_object* path : paths) {
     const int error = contour_edit_at_intersection(drawing, *path, size);
@@ -175,7 +172,7 @@ void reverse_selected(tmain_window& main) {
   tgraphics_device& drawing = main.drawing();
   drawing.invalidate_view();
   for (tdrawing_object* object : collect_selected_objects(main, reversible_types)) {
-    if (const int error = reverse_contour(drawing, *object, true)) return main.show_error(error);
+    reverse_contour(*object);
     if (object->type == tt_ordp || object->type == tt_ordc) build_link_path(drawing, *object, true);
   }
   message_box(main.ui(), done_text, mb_exclamation);
@@ -185,7 +182,7 @@ void explode_selected(tmain_window& main) {
   tgraphics_device& drawing = main.drawing();
   int error = 0;
   for (tdrawing_object* object : collect_selected_objects(main, reversible_types))
-    if (!explode_to_construction(drawing, *object, true)) error = fault::no_memory;
+    if (!explode_to_construction(drawing, *object)) error = fault::no_memory;
   drawing.invalidate_view();
   main.show_error(error);
 }

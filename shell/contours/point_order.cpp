@@ -63,7 +63,6 @@ bool ask_for_order(tmain_window& main, bool points) {
 
 constexpr int take_back_command = 1042;
 
-// The step of undo is opened when the mode ends, so that no other command comes between it and the picks.
 struct tmanual_order {
   std::unique_ptr<tmanual_order_window> window;
   std::int32_t object_id = 0;   // from the first pick on
@@ -120,15 +119,21 @@ void finish_order(tmain_window& main, tmode_end) {
   if (!ordered) return;
   if (order.taken.empty()) return drawing.delete_object(*ordered);
   if (ordered->type == tt_ordp) set_point_distances(*ordered);
-  drawing.push_undo(ou_modif);
-  if (!drawing.keep_elements(drawing.construction(), order.taken)) return drawing.drop_undo();
-  ordered->operation_number = drawing.operation_number();
 }
 
 const tcommands commands{{take_back_command, take_last_back}};
-const tmouse_modes modes{
-    {.mode = to_opts, .cursor = 137, .enter = open_order_window, .click = manual_order_pick, .leave = finish_order},
-    {.mode = to_ocir, .cursor = 138, .enter = open_order_window, .click = manual_order_pick, .leave = finish_order}};
+const tmouse_modes modes{{.mode = to_opts,
+                          .cursor = 137,
+                          .enter = open_order_window,
+                          .click = manual_order_pick,
+                          .is_one_step = true,
+                          .leave = finish_order},
+                         {.mode = to_ocir,
+                          .cursor = 138,
+                          .enter = open_order_window,
+                          .click = manual_order_pick,
+                          .is_one_step = true,
+                          .leave = finish_order}};
 
 }  // namespace
 

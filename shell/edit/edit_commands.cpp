@@ -21,7 +21,6 @@ using namespace field;
 void undo(tmain_window& main) {
   cancel_construction(main);
   main.show_error(main.drawing().undo_last());
-  main.drawing().invalidate_view();  // what was erased has left gaps in what lay below
 }
 
 void remove_auxiliary_elements(tmain_window& main) {

@@ -5,7 +5,7 @@
 
 namespace kv {
 
-// Puts them behind the elements of the construction, as one step of undo. 0, or 8 with nothing changed.
+// Puts them behind the elements of the construction. 0, or 8 with nothing changed.
 int add_to_construction(tgraphic_view&, std::span<const telement>);
 
 }  // namespace kv

@@ -17,21 +17,18 @@ void show_outcome(tmain_window& main, int error) {
   main.show_error(error);
 }
 
-// The selected elements of a kind become the circles of these holes. It can be undone.
+// The selected elements of a kind become the circles of these holes.
 void change_selected(tmain_window& main, tipo_elem_traj kind, const std::function<thole(const telement&)>& hole_of) {
   tdocument& drawing = main.drawing();
   tdrawing_object& construction = drawing.construction();
-  drawing.push_undo(ou_modif);
   for (int i = 1; i <= construction.element_count(); ++i) {
     const telement old = construction.get_element(i);
     if (old.kind() != kind || !is_element_selected(old)) continue;
-    if (!drawing.keep_element(construction, old)) return show_outcome(main, fault::no_memory);
     telement circle = hole_of(old).record();
     circle.set_colour(old.colour());
     circle.set_line_style(old.line_style());
     circle.set_box(element_bounds(circle));
     set_element_flags(circle, element_flags(old));
-    set_element_stamp(circle, drawing.operation_number());
     construction.put_element(i, circle);
   }
   show_outcome(main, 0);

@@ -87,7 +87,7 @@ void associate(tmain_window& main, const tcommand_call& call, const tcontours& c
   for (tdrawing_object* contour : contours) {
     if (contour == section) continue;
     set_section_id(contour->parameters, picked);
-    orient_section_profile(drawing, v.placing, *section, *contour);
+    orient_section_profile(v.placing, *section, *contour);
   }
   drawing.set_modified();
   mark_object_extent(drawing, *section);

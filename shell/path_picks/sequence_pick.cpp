@@ -169,8 +169,6 @@ tdrawing_object* show_sequence_path(tmain_window& main, bool create, const tsequ
   if (!path && create) path = drawing.create_object(name, tt_blck);
   if (path) {
     path->set_elements(way_of(drawing, sequence));
-    drawing.push_undo(ou_constr);
-    path->operation_number = drawing.operation_number();
     drawing.invalidate_view();
   }
   update_menu_state(main);

@@ -42,9 +42,7 @@ void take_second_point(tmain_window& main, const tmouse& mouse) {
   tgraphics_device& drawing = main.drawing();
   const auto [first, second] = main.state<ttie_pair>().contours;
   if (tdrawing_object* ties = drawing.find_object_by_name(tie_object_name(first, second))) {
-    telement vector = tie_vector(anchors(main)[0], *point);
-    drawing.push_undo(ou_constr);
-    set_element_stamp(vector, drawing.operation_number());
+    const telement vector = tie_vector(anchors(main)[0], *point);
     if (ties->append_element(vector)) drawing.draw_element(vector, ties->height);
   }
   cancel_command_step(main, false);

@@ -1,8 +1,10 @@
 #include "shell/window/commands.hpp"
 
+#include "drawing/display/graphics_device.hpp"
 #include "platform/gui/window.hpp"
 #include "shell/window/dispatch.hpp"
 #include "shell/window/menu_state.hpp"
+#include "shell/window/mouse.hpp"
 #include "shell/window/status.hpp"
 
 #include <stdexcept>
@@ -29,11 +31,27 @@ bool command_registered(int id) { return handlers().contains(id); }
 
 void run_command(tmain_window& main, const tcommand_call& call) {
   const auto found = handlers().find(call.id);
-  if (found != handlers().end()) found->second(main, call);
+  if (found != handlers().end()) {
+    const tactivity activity(main);
+    found->second(main, call);
+  }
   handler_done(main);
 }
 
 void post_command(tmain_window& main, int id, std::intptr_t parameter) { main.window().post_command(id, parameter); }
+
+namespace {
+struct tactivities {
+  int running = 0;
+};
+}  // namespace
+
+tactivity::tactivity(tmain_window& main) : main_(main) { ++main.state<tactivities>().running; }
+
+tactivity::~tactivity() {
+  if (--main_.state<tactivities>().running > 0 || running_mode(main_).is_one_step) return;
+  main_.show_error(main_.drawing().end_step());
+}
 
 void handler_done(tmain_window& main) {
   update_menu_state(main);

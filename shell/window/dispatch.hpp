@@ -6,6 +6,19 @@ namespace kv {
 
 struct tmenu_facts;
 
+// Around everything that the operator starts: commands, clicks, keys, files from other programs. What the outermost one
+// has changed in the drawing when it ends is one step of undo, with all that its dialogs and questions did.
+class tactivity {
+ public:
+  explicit tactivity(tmain_window&);
+  ~tactivity();
+  tactivity(const tactivity&) = delete;
+  tactivity& operator=(const tactivity&) = delete;
+
+ private:
+  tmain_window& main_;
+};
+
 // After a command, a click or a key: menus and status bar follow, and what has waited for it may run.
 void handler_done(tmain_window&);
 void resume_waiting_work(tmain_window&);

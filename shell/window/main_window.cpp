@@ -71,7 +71,7 @@ class tmain_window::tparts : private twindow_program {
     if (modal_dialog_open()) return false;
     if (!drawing.any_modified()) return true;
     window->bring_to_front();
-    if (agrees_to_close(main_)) return true;
+    if (const tactivity activity(main_); agrees_to_close(main_)) return true;
     handler_done(main_);
     return false;
   }
@@ -123,7 +123,10 @@ void tmain_window::show() {
   screen().focus();
   set_first_view(drawing(), screen());
   show_view_scale(*this);
-  announce(*this, tevent::started);
+  {
+    const tactivity activity(*this);
+    announce(*this, tevent::started);
+  }
   handler_done(*this);
 }
 

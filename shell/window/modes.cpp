@@ -1,5 +1,6 @@
 #include "shell/window/modes.hpp"
 
+#include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "shell/window/events.hpp"
 #include "shell/window/menu_state.hpp"
@@ -28,6 +29,7 @@ void end_mode(tmain_window& main, tmode_end how) {
   while (!stage->leave && stage->back != to_nulo && stage->back < stage->mode) stage = &registered(stage->back);
   show_mode(main, to_nulo);
   if (stage->leave) stage->leave(main, how);
+  if (stage->is_one_step) main.show_error(main.drawing().end_step());
 }
 
 }  // namespace

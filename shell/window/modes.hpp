@@ -79,6 +79,7 @@ struct tmouse_mode {
   tband band = tband::none;
   bool keeps_to_axes = false;      // the band does, while the snap option is on
   bool anchors_as_seen = false;    // they lie in the plane of the screen, also in the 3D view
+  bool is_one_step = false;        // of undo, from its first click until it ends
   bool absolute_position = false;  // the status bar shows it so, whatever the operator's origin
   // When the mode ends, in whichever stage: that of the stage, else that of the stage before. The mode is to_nulo then.
   void (*leave)(tmain_window&, tmode_end) = nullptr;

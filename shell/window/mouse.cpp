@@ -101,7 +101,8 @@ void mouse_move(tmain_window& main, const tmouse& mouse, tscreen_point from) {
   }
 }
 
-void button_down(tmain_window& main, const tmouse& mouse) {
+void press_button(tmain_window& main, const tmouse& mouse) {
+  const tactivity activity(main);
   // A copy, since the answer may end the question.
   if (const auto question = main.state<tmouse_state>().question) {
     if (question->click) question->click(mouse);
@@ -110,6 +111,10 @@ void button_down(tmain_window& main, const tmouse& mouse) {
   } else {
     right_button_down(main, mouse);
   }
+}
+
+void button_down(tmain_window& main, const tmouse& mouse) {
+  press_button(main, mouse);
   handler_done(main);
 }
 
@@ -136,7 +141,10 @@ void handle_mouse(tmain_window& main, const tmouse& mouse) {
 void handle_key(tmain_window& main, tanswer_key key) {
   const auto question = main.state<tmouse_state>().question;
   if (!question || !question->key) return;
-  question->key(key);
+  {
+    const tactivity activity(main);
+    question->key(key);
+  }
   handler_done(main);
 }
 

@@ -28,6 +28,7 @@ void run_waiting_work(tmain_window& main) {
   while (!waiting.queue.empty() && !modal_dialog_open() && !drawing_question_open(main)) {
     const auto work = std::move(waiting.queue.front());
     waiting.queue.pop_front();
+    const tactivity activity(main);
     work();
   }
   using namespace std::chrono_literals;
@@ -51,7 +52,10 @@ void serve_file(tmain_window& main, const tpath& file) {
 
 void open_file_as(tmain_window& main, std::string_view extension, const tpath& file) {
   const auto found = openers().find(lower_str(extension));
-  if (found != openers().end()) found->second(main, file);
+  if (found != openers().end()) {
+    const tactivity activity(main);
+    found->second(main, file);
+  }
   handler_done(main);
 }
 

@@ -31,6 +31,19 @@ INSTANTIATE_TEST_SUITE_P(samples, random_work,
                          testing::Values(std::pair("plate", 4), std::pair("shaft", 1), std::pair("wire_parts", 2),
                                          std::pair("flange", 3)));
 
+struct undone_work : testing::TestWithParam<std::pair<const char*, int>> {};
+
+TEST_P(undone_work, comes_back_step_by_step) {
+  const auto [sample, seed] = GetParam();
+  tdrive program;
+  take_sample(program.folder() / "random.kvr", sample);
+  const std::string work = "open random.kvr;undo_random " + std::to_string(seed) + " 300";
+  EXPECT_THAT(program.run(steps(work)), testing::EndsWith("all came back\n"));
+}
+INSTANTIATE_TEST_SUITE_P(samples, undone_work,
+                         testing::Values(std::pair("plate", 1), std::pair("shaft", 2), std::pair("wire_parts", 3),
+                                         std::pair("flange", 4)));
+
 TEST(a_lettering, does_not_grow_when_it_is_saved_and_opened) {
   tdrive program;
   const std::string made = program.run(steps("command 2060;answer LETRAS 101=I 103=0,-2 134=3;save a.kvr;contents"));

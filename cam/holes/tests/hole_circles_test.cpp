@@ -12,12 +12,12 @@ TEST(HoleCircles, ComeFromPointsAndBack) {
   tshop shop;
   shop.add_circle(arc({3, 4}, 9, 0, 1));
   shop.construction().append_element(circle({0, 0}, 1));
+  shop.end_step();
   EXPECT_EQ(centre_points_of_circles(shop), 0);
   EXPECT_EQ(circles_at_points(shop, -6), 0);
   ASSERT_EQ(shop.construction().element_count(), 4);
   EXPECT_EQ(shop.construction().get_element(4).box(), (tbox{0, 1, 6, 7}));
   EXPECT_EQ(std::ranges::count_if(shop.construction().elements(), is_element_selected), 1);
-  shop.undo_last();
   shop.undo_last();
   EXPECT_EQ(shop.construction().element_count(), 2);
 }
@@ -59,12 +59,12 @@ TEST(HoleTable, GivesEachCircleTheDataOfItsOwnHole) {
   tdrawing_object& cycle = *shop.fixed_cycle(holes, {});
   copy_cycle_values(edited, cycle);
   shop.add_circle(circle({}, 50));
+  shop.end_step();
   EXPECT_EQ(set_hole_data(shop, edited, collected), 0);
   for (int i = 1; i <= 6; ++i) {
     EXPECT_EQ(hole_at(shop, i).top, numbers[i - 1]);
     EXPECT_EQ(thole::from(cycle.get_element(i)).excluded_steps() >> 40, std::uint64_t(numbers[i - 1]));
   }
-  EXPECT_EQ(element_stamp(shop.construction().get_element(7)), shop.operation_number());
   shop.undo_last();
   EXPECT_EQ(std::pair(shop.construction().element_count(), hole_at(shop, 1).top), std::pair(7, 0.f));
 }

@@ -47,9 +47,6 @@ tlathe_result enter(tdocument& drawing, std::string_view name, tipo_trajet type,
     drawing.delete_object(*path);
     return {.error = fault::no_memory};
   }
-  drawing.push_undo(ou_constr);
-  for (tdrawing_object* object = path; object; object = object->derived_link())
-    object->operation_number = drawing.operation_number();
   return {path};
 }
 

@@ -26,7 +26,7 @@ TEST(lathe_parameters, damaged_ones_give_a_path_or_an_error_and_nothing_else) {
     tdocument drawing;
     const tlathe_result made = make(drawing, kind, tlathe_params::from(block), work_contour(drawing, shaft()));
     EXPECT_NE(made.object == nullptr, made.error == 0) << run;
-    EXPECT_EQ(drawing.undo_available(), made.error == 0) << run;
+    EXPECT_EQ(drawing.object_count() > 2, made.error == 0) << run;
   }
 }
 

@@ -35,8 +35,6 @@ line 0,10 > 3,10 in sem
   EXPECT_EQ(tlathe_params::from(made.parameters).largest_radius, 13);
   EXPECT_EQ(made.derived_link()->name(), "trj_base");
   EXPECT_EQ(made.derived_link()->type, tt_data);
-  drawing.undo_last();
-  EXPECT_EQ(drawing.object_count(), 2);
 }
 
 TEST(lathe_finishing, bridges_marked_elements_and_keeps_their_own_allowances) {

@@ -79,12 +79,11 @@ std::optional<tsection_point> section_point(const tdrawing_object& section, doub
   return found;
 }
 
-void orient_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
-                            tdrawing_object& contour) {
+void orient_section_profile(const tsection_placing& placing, tdrawing_object& section, tdrawing_object& contour) {
   if (section.elements().empty()) return;
   auto start = [&] { return element_start_point(section.elements().front()); };
   auto way = [&] { return element_end_point(section.elements().back()) - start(); };
-  if (placing.placim ? way().y < 0 : way().y > 0) reverse_contour(drawing, section, false);
+  if (placing.placim ? way().y < 0 : way().y > 0) reverse_contour(section);
   if (placing.pldire ? way().x < 0 : way().x > 0) {
     tmoves mirrored = moves_of(section);
     for (telement& element : mirrored) mirror_element(element, {start().x, start().y, pi / 2});

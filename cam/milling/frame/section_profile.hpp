@@ -25,7 +25,6 @@ struct tsection_placing {
   double plaref = 0;
 };
 // Turns and mirrors the section so, and gives the contour its height.
-void orient_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
-                            tdrawing_object& contour);
+void orient_section_profile(const tsection_placing& placing, tdrawing_object& section, tdrawing_object& contour);
 
 }  // namespace kv

@@ -156,10 +156,7 @@ int append_spiral(tmilling_job& job, const tmacro_circle& hole, double radius) {
       .max_radius = std::max(1000.0, 2 * hole.radius), .max_error = 0.1 * p.diam, .angle_tolerance = deg_to_rad(2)};
   tdrawing_object curve;
   if (const int failed = spline_command(job.scratch, *points, fit, &curve, false)) return failed;
-  for (telement move : curve.elements()) {
-    set_element_stamp(move, 0);
-    job.path.push_back(styled_move(move, wall_style(job)));
-  }
+  for (const telement& move : curve.elements()) job.path.push_back(styled_move(move, wall_style(job)));
   join_to_wall(job, {hole.centre, normalize_angle(p.angdes), 0, radius});
   return 0;
 }

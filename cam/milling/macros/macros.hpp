@@ -1,6 +1,6 @@
 #pragma once
 // Holes and threads that are milled: one machining for each selected circle of the construction, named after its
-// centre. They open no undo entry.
+// centre.
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
 

@@ -16,8 +16,7 @@ namespace kv {
 int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contours) {
   tmilling_parameters& parameters = job.parameters;
   if (contours.empty()) return fault::tool_too_large;
-  if (const int error = check_contours(job.scratch, job.drawing.construction(), parameters.sentho, contours))
-    return error;
+  if (const int error = check_contours(job.drawing.construction(), parameters.sentho, contours)) return error;
   const auto has_section = [&](const tdrawing_object* contour) { return section_profile_of(job.drawing, *contour); };
   if (std::ranges::any_of(contours, has_section)) return section_pocket(job, contours);
 

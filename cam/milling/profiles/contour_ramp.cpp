@@ -14,13 +14,13 @@ constexpr double shortest_move = 0.0005;
 constexpr int contour_shorter_than_tool = 1258;
 
 // So that a short ramp is a straight one.
-int start_behind_longest_segment(tdocument& scratch, tdrawing_object& contour) {
+int start_behind_longest_segment(tdrawing_object& contour) {
   const auto elements = contour.elements();
   const auto longest = std::ranges::max_element(
       elements, is_shorter, [](const telement& e) { return e.kind() == sgret ? element_length(e) : 0; });
   if (longest->kind() != sgret) return 0;
   const int index = static_cast<int>(longest - elements.begin()) + 1;
-  return set_contour_start(scratch, contour, longest->segment().end, index, false, false);
+  return set_contour_start(contour, longest->segment().end, index, false);
 }
 
 tmoves last_stretch(const tmoves& lap, double length) {
@@ -65,7 +65,7 @@ int make_ramp(tmilling_job& job, tdrawing_object& contour) {
   const tmilling_parameters& p = job.parameters;
   if (contour_length(contour) < p.diam + shortest_move) job.warning = contour_shorter_than_tool;
   const bool closed = is_closed_contour(contour) != 0;
-  if (const int error = closed ? start_behind_longest_segment(job.scratch, contour) : 0) return error;
+  if (const int error = closed ? start_behind_longest_segment(contour) : 0) return error;
   if (p.prof == 0) return 0;
 
   tmoves way;

@@ -81,7 +81,7 @@ int turn_to_entry(tmilling_job& job, const twalls& walls, const tpass_beside& pa
   if (!is_closed_contour(*pass.path) || leads_are_clear(p, walls, {&pass, 1}, {}).value_or(true)) return 0;
   const double way = point_distance(p.entry_point, element_start_point(pass.path->elements().front()));
   if (way <= nearest_place(*pass.path, p.entry_point).distance + geo_tolerance) return 0;
-  return start_contour_near(job.scratch, *pass.path, p.entry_point);
+  return start_contour_near(*pass.path, p.entry_point);
 }
 
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
@@ -103,7 +103,7 @@ int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twall
       const std::optional<tpoint> start = moved ? std::optional(p.entry_point) : std::nullopt;
       if (!leads_are_clear(p, walls, passes, start).value_or(false)) continue;
       job.parameters = p;
-      return moved ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
+      return moved ? start_contour_near(contour, p.entry_point) : 0;
     }
   }
   check_leads(job, walls, passes);

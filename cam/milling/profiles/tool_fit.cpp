@@ -117,7 +117,7 @@ std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, 
   const tpoint start = element_start_point(contour.elements().front());
   const double way = point_distance(start, element_start_point(path->elements().front()));
   if (is_closed_contour(*path) && way > nearest_place(*path, start).distance + geo_tolerance)
-    start_contour_near(job.scratch, *path, start);
+    start_contour_near(*path, start);
   tmoves moves = moves_of(*path);
   job.scratch.delete_object(*path);
   // At the ends of an open contour no crossing cuts away what the tool has no room for.
@@ -138,7 +138,7 @@ int default_approach_points(tmilling_job& job, tdrawing_object& contour, double 
     if (const tdrawing_object* beside = longest_offset(job.scratch, contour, to_side(side, distance)).path) {
       p.entry_point = p.exit_point = element_start_point(beside->elements().front());
       const bool elsewhere = point_distance(p.entry_point, element_start_point(first)) > distance + geo_tolerance;
-      return elsewhere ? start_contour_near(job.scratch, contour, p.entry_point) : 0;
+      return elsewhere ? start_contour_near(contour, p.entry_point) : 0;
     }
   }
   const double aside = -to_side(side, pi / 2);

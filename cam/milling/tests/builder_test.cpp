@@ -15,6 +15,7 @@ TEST(MillingBuilder, AddsAPathWithItsImageThatUndoTakesBack) {
   const std::vector contours{shop.contour(polyline({{0, 0}, {30, 0}}))};
   tmilling_order order{plain_slot(), "Groove", 0, -10, 3};
   order.parameters.prof = 3.3334;
+  shop.end_step();
   const auto [path, error, warning] = build_milling_toolpath(shop, order, contours);
   ASSERT_EQ(std::pair(error, warning), std::pair(0, 0));
   const tdrawing_object& image = *path->derived_link();
@@ -22,7 +23,6 @@ TEST(MillingBuilder, AddsAPathWithItsImageThatUndoTakesBack) {
   EXPECT_EQ(std::tuple(image.name(), image.height, image.id()), std::tuple("Imagem", -10, 4));
   EXPECT_NEAR(path->height, -0.001, 1e-9);
   EXPECT_EQ(std::pair(+path->get_element(1).colour(), +image.get_element(1).colour()), std::pair(25, 25));
-  EXPECT_EQ(element_stamp(image.get_element(1)), shop.operation_number());
   EXPECT_EQ(path->parameters.get<double>(64), 3.333);
   EXPECT_EQ(path->parameters.get<std::uint32_t>(183), 0x00'02'01'03u);  // colour 3, one source, id 2
 

@@ -38,13 +38,13 @@ TEST(CheckContours, PutsTheBoundaryFirstAndTurnsIslandsTheOtherWay) {
   tshop shop;
   for (const bool clockwise : {false, true}) {
     std::vector contours{shop.contour(rectangle(5, 5)), shop.contour(rectangle(50, 20))};
-    EXPECT_EQ(check_contours(shop, shop.construction(), clockwise, contours), 0);
+    EXPECT_EQ(check_contours(shop.construction(), clockwise, contours), 0);
     EXPECT_EQ(contours[0]->bounds().xmax, 50);
     EXPECT_EQ(is_closed_contour(*contours[0], twinding::sign), clockwise ? -1 : 1);
     EXPECT_EQ(is_closed_contour(*contours[1], twinding::sign), clockwise ? 1 : -1);
   }
   std::vector open{shop.contour(polyline({{0, 0}, {9, 0}, {9, 9}}))};
-  EXPECT_EQ(check_contours(shop, shop.construction(), false, open), 320);
+  EXPECT_EQ(check_contours(shop.construction(), false, open), 320);
   ASSERT_EQ(shop.construction().element_count(), 2);
   EXPECT_EQ(shop.construction().get_element(2).box(), (tbox{6, 6, 12, 12}));
 }

@@ -21,7 +21,9 @@ TEST(path_points, a_long_segment_is_a_series_of_its_own) {
   };
   for (const auto& c : cases) {
     tgraphic_view view;
-    ASSERT_EQ(make_path_points(view, selected_path(view, c.path), c.options), 0);
+    const tdrawing_object& path = selected_path(view, c.path);
+    view.end_step();
+    ASSERT_EQ(make_path_points(view, path, c.options), 0);
     ASSERT_EQ(view.object_count(), 2 + 2 * std::ssize(c.series));
     for (int i = 0; i < std::ssize(c.series); ++i) {
       const tdrawing_object& series = *view.object_at(3 + i);
@@ -38,6 +40,7 @@ TEST(path_points, a_long_segment_is_a_series_of_its_own) {
 TEST(path_points, loose_points_go_into_the_construction) {
   tgraphic_view view;
   const tdrawing_object& path = selected_path(view, {line({0, 0}, {10, 0}), arc({10, 5}, 5, -pi / 2, pi / 2)});
+  view.end_step();
   ASSERT_EQ(make_path_points(view, path, {.arc_midpoints = true, .in_construction = true}), 0);
   ASSERT_EQ(view.construction().element_count(), 4);
   EXPECT_TRUE(same_point(view.construction().get_element(3).point(), {15, 5}));

@@ -25,6 +25,7 @@ TEST(inclined_machining, shortens_or_stretches_along_the_tilt_from_the_focus) {
     telement source = line({0, 0}, {10, 10});
     select_element(source);
     construction.set_elements({source, point(7, 7)});
+    view.end_step();
     ASSERT_EQ(make_inclined_machining(view, inclination), 0);
     ASSERT_EQ(construction.element_count(), inclination.keep_sources ? 3 : 2);
     EXPECT_TRUE(same_point(construction.elements().back().segment().end, end));
@@ -50,6 +51,7 @@ TEST(lathe_tool_shape, is_measured_from_the_innermost_point) {
   for (const auto& [side, tool, depth] : cases) {
     tgraphic_view view;
     selected_path(view, {line({0, 10 * side}, {5, 20 * side})});
+    view.end_step();
     ASSERT_EQ(make_lathe_tool_shape(view, tool), 0);
     ASSERT_EQ(view.object_count(), 3);
     const tsegment edge = view.object_at(3)->get_element(1).segment();

@@ -56,13 +56,13 @@ TEST(tangency, corners_at_arcs_get_fillets_that_undo_takes_back) {
   const tdrawing_object& square = selected_path(view, outline({{{0, 0}}, {{9, 0}}, {{9, 9}}, {{0, 9}}}));
   const tdrawing_object& unselected = work_contour(view, elements);
   const int id = path.id();
+  view.end_step();
   EXPECT_TRUE(correct_nontangent_arcs(view, both));
   ASSERT_EQ(path.element_count(), 5);
   expect_smooth(path, elements);
   EXPECT_NEAR(path.get_element(2).arc().radius, -1, 1e-9);
   EXPECT_EQ(square.element_count(), 4);
   EXPECT_EQ(unselected.element_count(), 3);
-  view.undo_last();
   view.undo_last();
   EXPECT_EQ(view.find_object_by_id(id)->element_count(), 3);
 }
@@ -76,7 +76,6 @@ TEST(tangency, a_corner_without_room_is_marked_and_ends_the_work) {
   EXPECT_TRUE(same_point(view.construction().get_element(1).point(), {0, 0}));
   EXPECT_EQ(element_flags(view.construction().get_element(1)), 64);
   EXPECT_EQ(later.element_count(), 2);
-  EXPECT_FALSE(view.undo_available());
 }
 
 }  // namespace

@@ -51,7 +51,6 @@ void mark_finding(tdocument& document, const tbox& box) {
   const double radius = std::max({(box.xmax - box.xmin) / 2, (box.ymax - box.ymin) / 2, least_radius});
   telement circle = arc_element({middle_of({box.xmin, box.ymin}, {box.xmax, box.ymax}), 0, 0, radius});
   circle.set_kind(trcir);
-  set_element_stamp(circle, document.operation_number());
   document.construction().append_element(styled_move(circle, {.colour = analerr_c, .flags = flag_purge}));
 }
 
@@ -141,14 +140,12 @@ tdrawing_object* create_analysis_object(tdocument& document, double height, tmov
   tdrawing_object* object = document.create_object("Analise", tt_blck);
   if (!object) return nullptr;
   object->height = height;
-  object->operation_number = document.operation_number();
   object->set_elements(std::move(elements));
   return object;
 }
 
 void analyse_machinings(tdocument& document, std::span<const std::int32_t> ids, const tpath_limits& limits,
                         tpath_result& result, const std::function<int(tdrawing_object&)>& analyse) {
-  document.push_undo(ou_constr);
   for (const std::int32_t id : ids) {
     tdrawing_object* machining = document.find_object_by_id(id);
     const int error = machining ? analyse(*machining) : fault::contour_gone;

@@ -67,10 +67,10 @@ class tchecked_path {
   tmoves moves_;
 };
 
-// "Analise", which goes with the newest undo entry; null when the memory does not suffice.
+// "Analise"; null when the memory does not suffice.
 tdrawing_object* create_analysis_object(tdocument& document, double height, tmoves elements);
 
-// Opens an undo entry, has each machining analysed, which answers an error or 0, and checks the travel.
+// Has each machining analysed, which answers an error or 0, and checks the travel.
 void analyse_machinings(tdocument& document, std::span<const std::int32_t> ids, const tpath_limits& limits,
                         tpath_result& result, const std::function<int(tdrawing_object&)>& analyse);
 

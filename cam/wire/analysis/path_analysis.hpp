@@ -1,6 +1,6 @@
 #pragma once
 // Checks machinings against the limits of a machine. The drawing gets their offset paths, coloured, and circles around
-// faulty elements, all with one undo entry. Lengths are millimetres, angles radians.
+// faulty elements. Lengths are millimetres, angles radians.
 #include "cam/wire/analysis/checked_path.hpp"
 #include "common/translations/ui_texts.hpp"
 

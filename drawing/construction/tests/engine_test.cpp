@@ -84,6 +84,7 @@ TEST_F(engine, a_full_stack_can_still_go_back) {
 }
 
 TEST_F(engine, one_undo_takes_back_a_polygon_of_a_hundred_sides) {
+  view.end_step();
   command(com_polig);
   type(polygon_element({{0, 0}, 10, 100, true}));
   EXPECT_EQ(count(), 100);

@@ -65,6 +65,7 @@ struct tworkbench {
     int index = count();
     for (const tgiven& operand : operands)
       if (is_figure(operand.element)) view.construction().append_element(operand.element);
+    view.end_step();
     command(which);
     for (const tgiven& operand : operands) {
       EXPECT_TRUE(engine.allowed_commands().contains(static_cast<tcomando>(operand.element.kind())));

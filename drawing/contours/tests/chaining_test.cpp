@@ -31,6 +31,7 @@ std::vector<telement> numbered(std::vector<telement> elements, bool selected = t
 
 void draw(tgraphic_view& view, std::vector<telement> elements) {
   view.construction().set_elements(std::move(elements));
+  view.end_step();
 }
 
 void add(std::string& text, std::string_view separator, const std::string& part) {
@@ -88,31 +89,7 @@ TEST(Chaining, FollowsThePickedElement) {
     EXPECT_EQ(view.outside_updates, 0);
     EXPECT_EQ(view.undo_last(), 0);
     EXPECT_EQ(view.object_count(), 1);
-    EXPECT_EQ(view.construction().element_count(), 4);
-  }
-}
-
-// Elements carry the number of the operation that drew them, in two bytes, also while they are part of a contour.
-TEST(Chaining, IsUndoneWhereOperationNumbersEnd) {
-  constexpr int last = 65535;
-  for (int operation = last - 4; operation <= last; ++operation) {
-    SCOPED_TRACE(operation);
-    tgraphic_view view;
-    view.counters.operation = operation;
-    auto draw_line = [&](const tpoint& start, const tpoint& end) {
-      view.push_undo(ou_constr);
-      telement drawn = line(start, end);
-      set_element_stamp(drawn, view.operation_number());
-      view.construction().append_element(drawn);
-    };
-    draw_line({0, 0}, {10, 0});
-    draw_line({10, 0}, {10, 10});
-    ASSERT_EQ(follow_contour(view, 1, {0, 0}, false, coarse).error, 0);
-    draw_line({50, 0}, {60, 0});
-    for (int left : {0, 2, 1, 0}) {
-      view.undo_last();
-      EXPECT_EQ(view.construction().element_count(), left);
-    }
+    EXPECT_TRUE(std::ranges::equal(view.construction().elements(), square)) << "as they were drawn";
   }
 }
 
@@ -205,7 +182,7 @@ TEST(Chaining, FindsAllContoursOfTheSelection) {
   EXPECT_EQ(view.construction().element_count(), 10);
   EXPECT_EQ(view.undo_last(), 0);
   EXPECT_EQ(view.object_count(), 1);
-  EXPECT_EQ(view.construction().element_count(), 18);
+  EXPECT_EQ(view.construction().element_count(), 18) << "the markers stay";
 }
 
 TEST(Chaining, DirectsContours) {

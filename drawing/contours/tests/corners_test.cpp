@@ -56,6 +56,7 @@ TEST(Corners, RoundsPickedElements) {
     trecorded_view view;
     tdrawing_object& construction = view.construction();
     construction.set_elements({point(0, 0), test.first, test.second});
+    view.end_step();
     ASSERT_EQ(contour_edit_at_intersection(view, {2, test.picked_first}, {3, test.picked_second}, test.radius), 0);
     ASSERT_EQ(construction.element_count(), 4);
     const telement first = construction.get_element(2), second = construction.get_element(3);
@@ -121,7 +122,7 @@ TEST(Corners, RoundsAndChamfersAWholeContour) {
     trecorded_view view;
     tdrawing_object& contour = *view.create_object("A", tt_traj);
     contour.set_elements(test.contour);
-    view.push_undo(ou_modif);
+    view.end_step();
     ASSERT_EQ(contour_edit_at_intersection(view, contour, test.size), 0);
     EXPECT_EQ(contour.element_count(), test.elements);
     expect_connected(contour.elements());
@@ -129,18 +130,12 @@ TEST(Corners, RoundsAndChamfersAWholeContour) {
     for (int i = 2; test.size > 0 && i <= contour.element_count(); ++i)
       expect_smooth(contour.get_element(i - 1), contour.get_element(i));
 
-    const bool stamped = std::ranges::all_of(
-        contour.elements(), [&](const telement& e) { return element_stamp(e) == view.operation_number(); });
-    EXPECT_EQ(stamped, test.size > 0);
-
     // There is nothing left to round.
     const int before = contour.element_count();
-    view.push_undo(ou_modif);
     if (test.size > 0) {
       EXPECT_EQ(contour_edit_at_intersection(view, contour, 0.5), 0);
     }
     EXPECT_EQ(contour.element_count(), before);
-    EXPECT_EQ(view.undo_last(), 0);
     EXPECT_EQ(view.undo_last(), 0);
     EXPECT_TRUE(std::ranges::equal(view.object_at(2)->elements(), test.contour));
   }
@@ -150,15 +145,13 @@ TEST(Corners, MarksThoseWithoutRoom) {
   trecorded_view view;
   tdrawing_object& contour = *view.create_object("A", tt_traj);
   contour.set_elements(polyline({{0, 0}, {20, 0}, {20, 1}, {40, 1}, {40, 20}}));
-  view.push_undo(ou_modif);
+  view.end_step();
   EXPECT_EQ(contour_edit_at_intersection(view, contour, 2), 296);
   EXPECT_EQ(contour.element_count(), 5);
   ASSERT_EQ(view.construction().element_count(), 2);
   EXPECT_EQ(view.construction().get_element(1).point(), (tpoint{20, 0}));
   EXPECT_EQ(view.undo_last(), 0);
-  EXPECT_EQ(view.construction().element_count(), 0);
-  // Without an undo entry the contour could not be put back.
-  EXPECT_EQ(contour_edit_at_intersection(view, *view.object_at(2), 2), 8);
+  EXPECT_EQ(view.construction().element_count(), 2) << "the marks stay";
   EXPECT_EQ(view.object_at(2)->element_count(), 4);
 }
 

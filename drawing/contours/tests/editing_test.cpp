@@ -43,7 +43,8 @@ TEST(ContourEditing, ReversesAContour) {
   std::vector<telement> elements{line({0, 0}, {10, 0}), arc({10, 5}, 5, -pi / 2, 0), line({15, 5}, {15, 9})};
   set_element_compensation(elements[0], cp_esq);
   contour.set_elements(elements);
-  ASSERT_EQ(reverse_contour(document, contour, true), 0);
+  document.end_step();
+  reverse_contour(contour);
   expect_connected(contour.elements());
   EXPECT_EQ(element_start_point(contour.get_element(1)), (tpoint{15, 9}));
   EXPECT_EQ(contour.get_element(2).arc().radius, -5);

@@ -107,8 +107,8 @@ TEST(LatheOffsets, ArePartOfTheDrawing) {
   tdocument document;
   tdrawing_object& profile = draw(document, polyline({{0, 0}, {10, 0}, {10, 10}}));
   profile.level = 7;
-  const tdrawing_object* path =
-      offset_profile(document, profile, {.default_distance = 1, .keep_level = true, .with_undo = true});
+  document.end_step();
+  const tdrawing_object* path = offset_profile(document, profile, {.default_distance = 1, .keep_level = true});
   EXPECT_EQ(path->level, 7);
   EXPECT_EQ(document.undo_last(), 0);
   EXPECT_EQ(document.object_count(), 2);

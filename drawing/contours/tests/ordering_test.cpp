@@ -26,6 +26,7 @@ telement hole(const tpoint& centre, double radius) {
 
 void draw(tgraphic_view& view, std::vector<telement> elements) {
   view.construction().set_elements(std::move(elements));
+  view.end_step();
 }
 
 tdrawing_object& newest(tgraphic_view& view, int from_the_last = 0) {
@@ -148,7 +149,6 @@ TEST(Ordering, MovesPointsAndLeavesOutDoubleOnes) {
   EXPECT_EQ(view.undo_last(), 0);
   EXPECT_EQ(view.object_count(), 1);
   EXPECT_EQ(view.construction().element_count(), 6);
-  for (const telement& element : view.construction().elements()) EXPECT_EQ(element_flags(element), 0);
 }
 
 TEST(Ordering, LetsTheLinkingPathMoveWithThePoints) {

@@ -51,6 +51,7 @@ TEST(CurveCommands, LayPointsOnAnEllipse) {
   EXPECT_TRUE(object_selected(view, *points));
   EXPECT_FALSE(is_element_selected(view.construction().get_element(1)));
 
+  view.end_step();
   EXPECT_EQ(spline_command(view, *points, fine), 0);
   const auto quarter = view.construction().elements().subspan(1);
   expect_point(element_start_point(quarter.front()), {50, 0}, 1e-6);
@@ -61,8 +62,6 @@ TEST(CurveCommands, LayPointsOnAnEllipse) {
   }
   EXPECT_EQ(view.undo_last(), 0);
   EXPECT_EQ(view.construction().element_count(), 1);
-  EXPECT_EQ(view.undo_last(), 0);
-  EXPECT_EQ(view.object_count(), 1);
 }
 
 TEST(CurveCommands, LayPointsOnACam) {
@@ -101,7 +100,6 @@ TEST(CurveCommands, PutACurveThroughPoints) {
       EXPECT_EQ(e.colour(), into ? usinag_c : constr_c);
       EXPECT_EQ(e.line_style(), 1);
       EXPECT_EQ(element_flags(e), flag_selected);
-      EXPECT_EQ(element_stamp(e), view.operation_number());
       EXPECT_EQ(e.box(), element_bounds(e));
     }
     EXPECT_GE(view.taken().size(), static_cast<std::size_t>(object.element_count()));

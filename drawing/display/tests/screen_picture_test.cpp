@@ -105,12 +105,11 @@ TEST_P(Picture, AnElementIsPickedWhereItIsSeen) {
     }
 }
 
-TEST_P(Picture, UndoShowsWhatTheNextRedrawShows) {
+TEST_P(Picture, UndoHasEverythingDrawnAgain) {
   draw_sample(device);
   device.show_all();
-  device.push_undo(ou_constr);
+  device.end_step();
   tdrawing_object& added = *device.create_object("A", tt_traj);
-  added.operation_number = device.operation_number();
   added.append_element(in_colour(line({75, 62}, {95, 62}), trajet_c));
   device.draw_object_elements(added);
   const tbitmap with = device.picture();

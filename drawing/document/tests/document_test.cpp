@@ -36,7 +36,9 @@ TEST(Document, BeginsWithTheConstructionObject) {
   document.construction().append_element(point(1, 1));
   EXPECT_TRUE(document.any_modified());
   document.create_object("A", tt_traj);
-  document.push_undo(ou_constr);
+  document.end_step();
+  document.construction().append_element(point(2, 1));
+  document.end_step();
   document.set_name(tpath("part.kvr"));
   document.shown_classes = {mt_con};
   document.create_construction_object();

@@ -1,189 +1,214 @@
-#include "common/sequences/sequence_list.hpp"
+#include "common/sequences/sequence_files.hpp"
 #include "drawing/document/copies.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/scarce_memory.hpp"
 
+#include <algorithm>
+#include <functional>
 #include <gtest/gtest.h>
+#include <map>
 #include <set>
 #include <string>
 
 namespace kv {
 namespace {
 
-telement stamped(const tdocument& document, telement element) {
-  set_element_stamp(element, document.operation_number());
-  return element;
-}
-
-tdrawing_object& create_path(tdocument& document, const std::string& name) {
-  tdrawing_object& path = *document.create_object(name, tt_traj);
-  path.operation_number = document.operation_number();
-  return path;
-}
-
-// What the operator sees of a drawing.
+// What the operator sees of a drawing, an object each.
 std::multiset<std::string> contents(const tdocument& document) {
   std::multiset<std::string> contents;
   for (const tdrawing_object& object : document.objects()) {
-    const std::string owner = object.name() + " " + std::to_string(object.id()) + ": ";
-    contents.insert(owner + std::to_string(object.level) + " " + std::to_string(object.derived_link_id()));
-    for (const telement& element : object.elements()) contents.insert(owner + std::to_string(element.point().x));
+    std::string text = object.name();
+    for (double value : {1.0 * object.id(), 1.0 * object.level, 1.0 * object.derived_link_id(), object.height,
+                         1.0 * object.parameters.get<int>(8)})
+      text += " " + std::to_string(value);
+    for (const telement& element : object.elements()) text += " " + std::to_string(element.point().x);
+    contents.insert(text);
   }
   return contents;
 }
 
-TEST(Undo, TakesBackWhatWasCreated) {
-  tdocument document;
-  document.construction().append_element(point(1, 0));
-  document.push_undo(ou_constr);
-  document.construction().insert_element(1, stamped(document, point(2, 0)));
-  document.construction().append_element(stamped(document, point(3, 0)));
-  create_path(document, "A");
-  document.push_undo(ou_constr);
-  document.construction().append_element(stamped(document, point(4, 0)));
-  create_path(document, "B");
+// A part with everything that a step may change.
+struct tundo : testing::Test {
+  tundo() {
+    construction.set_elements({point(1, 0), point(2, 0), point(3, 0)});
+    path.set_elements({point(4, 0), point(5, 0)});
+    document.create_derived_object(path, "Imagem", tt_liga)->append_element(point(6, 0));
+    tie.set_elements({point(7, 0), point(8, 0)});
+    document.end_step();
+  }
 
-  EXPECT_EQ(document.undo_last(), 0);
-  EXPECT_EQ(document.construction().element_count(), 3);
-  EXPECT_EQ(document.find_object_by_name("B"), nullptr);
-  EXPECT_EQ(document.undo_last(), 0);
-  ASSERT_EQ(document.construction().element_count(), 1);
-  EXPECT_EQ(document.construction().get_element(1).point().x, 1);
-  EXPECT_EQ(document.object_count(), 1);
-  EXPECT_EQ(document.undo_last(), 0);
-}
-
-// Whatever a command deletes or changes is there again afterwards.
-TEST(Undo, PutsBackWhatWasRemoved) {
   tdocument document;
   tdrawing_object& construction = document.construction();
-  construction.set_elements({point(1, 0), point(2, 0)});
   tdrawing_object& path = *document.create_object("A", tt_traj);
-  path.level = 7;
-  path.append_element(point(3, 0));
-  document.create_derived_object(path, "Imagem", tt_liga)->append_element(point(4, 0));
   tdrawing_object& tie = *document.create_object("Amarracao-1-2", tt_amar);
-  tie.set_elements({point(5, 0), point(6, 0)});
-  tdrawing_object& other_tie = *document.create_object("Amarracao-1-3", tt_amar);
-  other_tie.append_element(point(7, 0));
+};
+
+TEST_F(tundo, BringsBackWhatWasThereWhateverChanged) {
+  struct tcommand {
+    const char* what;
+    std::function<void()> run;
+  };
+  const std::vector<tcommand> commands{
+      {"elements in front of others",
+       [&] {
+         construction.insert_element(1, point(9, 0));
+         construction.insert_element(3, point(9, 1));
+       }},
+      {"elements go from both ends",
+       [&] { construction.remove_elements_if([](const telement& e) { return e.point().x != 2; }); }},
+      {"elements change their order",
+       [&] {
+         construction.set_elements({point(3, 0), point(1, 0), point(2, 0)});
+       }},
+      {"a chain goes", [&] { document.delete_object(path); }},
+      {"only the end of a chain goes", [&] { document.delete_last_derived_object(path); }},
+      {"a chain grows", [&] { document.create_derived_object(path, "Mais", tt_liga); }},
+      {"one takes the place of another",
+       [&] {
+         document.delete_object(*document.find_object_by_name("A"));
+         document.create_object("A", tt_traj)->append_element(point(9, 0));
+       }},
+      {"a tie goes with its last element", [&] { document.delete_object(tie); }},
+      {"name and level",
+       [&] {
+         document.find_object_by_name("A")->level = 7;
+         document.find_object_by_name("A")->set_name("B");
+       }},
+      {"a height and parameters",
+       [&] {
+         document.find_object_by_name("A")->height = -5;
+         document.find_object_by_name("A")->parameters.put<int>(8, 3);
+       }},
+  };
   const auto before = contents(document);
-
-  document.push_undo(ou_delete);
-  document.keep_object(path);
-  document.delete_object(path);
-  document.keep_element(tie, tie.get_element(1));
-  tie.delete_element(1);
-  document.keep_element(construction, construction.get_element(2));
-  construction.delete_element(2);
-  document.keep_element(other_tie, other_tie.get_element(1));
-  document.delete_object(other_tie);
-  EXPECT_EQ(document.object_count(), 2);
-
-  EXPECT_EQ(document.undo_last(), 0);
-  EXPECT_EQ(contents(document), before);
-  EXPECT_EQ(document.find_object_by_name("A")->derived_link(), document.find_object_by_name("Imagem"));
+  for (const tcommand& command : commands) {
+    command.run();
+    EXPECT_NE(contents(document), before) << command.what;
+    EXPECT_EQ(document.undo_last(), 0);
+    EXPECT_EQ(contents(document), before) << command.what;
+    EXPECT_FALSE(document.undo_available()) << command.what;
+    EXPECT_EQ(document.find_object_by_name("A")->derived_link(), document.find_object_by_name("Imagem"));
+  }
 }
 
-TEST(Undo, TakesBackAChange) {
-  tdocument document;
-  tdrawing_object& path = *document.create_object("A", tt_traj);
-  path.set_elements({point(1, 0), point(2, 0)});
-  document.create_derived_object(path, "Imagem", tt_liga);
-  const auto before = contents(document);
-  ASSERT_TRUE(document.push_change(path));
-  path.set_elements({point(9, 0)});
-  path.operation_number = document.operation_number();
-  EXPECT_EQ(document.undo_last(), 0);
-  EXPECT_EQ(contents(document), before);
-}
-
-TEST(Undo, TurnsOrderedObjectsIntoConstructionAgain) {
-  tdocument document;
-  document.push_undo(ou_ordena);
-  create_path(document, "A").append_element(point(1, 0));
-  create_path(document, "B").append_element(point(2, 0));
-  EXPECT_EQ(document.undo_last(), 0);
-  EXPECT_EQ(document.object_count(), 1);
-  ASSERT_EQ(document.construction().element_count(), 2);
-  EXPECT_EQ(document.construction().get_element(2).point().x, 2);
-  EXPECT_EQ(document.construction().get_element(2).colour(), constr_c);
-}
-
-TEST(Undo, RemovesAChainWhoseLaterPartWasCreated) {
-  tdocument document;
-  tdrawing_object& first = *document.create_object("A", tt_traj);
-  document.push_undo(ou_constr);
-  document.create_derived_object(first, "A2", tt_traj)->operation_number = document.operation_number();
-  create_path(document, "B");
-  create_path(document, "C");
-  document.undo_last();
-  EXPECT_EQ(document.object_count(), 1);
-}
-
-TEST(Undo, TakesACreatedMachiningOutOfTheSequences) {
-  tdocument document;
-  tsequence& sequence = *add_sequence(document.sequences());
-  document.push_undo(ou_constr);
-  tdrawing_object& machining = create_path(document, "U");
-  machining.type = tt_usin;
-  append_object_item(sequence, machining.id());
-  append_object_item(sequence, 99);
-  document.undo_last();
-  ASSERT_EQ(sequence.items.size(), 1u);
-  EXPECT_EQ(sequence.items[0].object_id(), 99);
-}
-
-TEST(Undo, KeepsTheLastTwentyOperations) {
-  tdocument document;
-  EXPECT_EQ(document.newest_undo_entry().operation, ou_nulo);
-  EXPECT_EQ(document.undo_copy_tail(), nullptr);
-  for (int i = 1; i <= 21; ++i) {
-    document.push_undo(ou_constr);
-    document.construction().append_element(stamped(document, point(i, 0)));
+TEST_F(tundo, TakesBackTheLastTwentySteps) {
+  std::vector<std::multiset<std::string>> states;
+  for (int i = 0; i < 23; ++i) {
+    states.push_back(contents(document));
+    if (i % 3 == 0) construction.append_element(point(10 + i, 0));
+    if (i % 3 == 1) document.delete_object(*document.object_at(document.object_count()));
+    if (i % 3 == 2) document.create_object("N", tt_traj)->append_element(point(10 + i, 0));
+    EXPECT_EQ(document.end_step(), 0);
   }
   int undone = 0;
-  for (; document.undo_available(); ++undone) document.undo_last();
+  for (; document.undo_available(); ++undone) {
+    EXPECT_EQ(document.undo_last(), 0);
+    EXPECT_EQ(contents(document), states.back()) << undone;
+    states.pop_back();
+  }
   EXPECT_EQ(undone, 20);
-  EXPECT_EQ(document.construction().element_count(), 1);
+  const auto oldest = contents(document);
+  EXPECT_EQ(document.undo_last(), 0);
+  EXPECT_EQ(contents(document), oldest);
 }
 
-TEST(Undo, GoesOnWhereOperationNumbersEnd) {
-  for (std::int32_t last : {65533, 70000, -3}) {
-    tdocument document;
-    document.counters.operation = last;
-    document.construction().append_element(stamped(document, point(0, 0)));
-    tdrawing_object& data = *document.create_object("Dados", tt_data);
-    data.append_element(stamped(document, point(0, 0)));
-    const telement untouched = data.get_element(1);
+TEST_F(tundo, PassesOverWhatIsOnlySeen) {
+  telement mark = point(50, 0), arrow = point(60, 0);
+  set_element_flags(mark, flag_purge);
+  construction.insert_element(1, mark);
+  document.create_object("Ordem 1", tt_blck)->append_element(arrow);
+  telement selected = construction.get_element(3);
+  select_element(selected);
+  construction.put_element(3, selected);
+  document.end_step();
+  EXPECT_FALSE(document.undo_available());
 
-    // Operation 1 is removed by operation 2, whose copies must keep up with the numbers too.
-    document.push_undo(ou_constr);
-    create_path(document, "A").append_element(point(1, 0));
-    document.construction().append_element(stamped(document, point(1, 0)));
-    document.push_undo(ou_delete);
-    document.keep_object(*document.find_object_by_name("A"));
-    document.keep_element(document.construction(), document.construction().get_element(2));
-    document.delete_object(*document.find_object_by_name("A"));
-    document.construction().delete_element(2);
-    for (int i = 0; i < 6; ++i) {
-      document.push_undo(ou_constr);
-      document.construction().append_element(stamped(document, point(2 + i, 0)));
-    }
-    EXPECT_LE(document.counters.operation, 65535);
-    EXPECT_EQ(data.get_element(1), untouched);
+  construction.delete_element(3);
+  construction.append_element(point(9, 0));
+  document.undo_last();
+  ASSERT_EQ(construction.element_count(), 4);
+  EXPECT_TRUE(std::ranges::count(construction.elements(), mark) == 1) << "marks stay";
+  EXPECT_TRUE(std::ranges::count(construction.elements(), selected) == 1) << "what comes back is as it was";
+  EXPECT_NE(document.find_object_by_name("Ordem 1"), nullptr);
+}
 
-    for (int left = 6; left > 0; --left) {
-      EXPECT_EQ(document.construction().element_count(), 1 + left);
-      document.undo_last();
-    }
-    document.undo_last();
-    EXPECT_NE(document.find_object_by_name("A"), nullptr);
-    EXPECT_EQ(document.construction().element_count(), 2);
-    document.undo_last();
-    EXPECT_EQ(document.find_object_by_name("A"), nullptr);
-    EXPECT_EQ(document.construction().element_count(), 1) << last;
+// A drawing tells which operation stored an element last.
+TEST_F(tundo, NumbersWhatAnOperationStores) {
+  auto stamps = [&] {
+    std::map<double, int> found;
+    for (const telement& element : construction.elements()) found[element.point().x] = element_stamp(element);
+    return found;
+  };
+  construction.append_element(point(4, 0));
+  document.end_step();
+  EXPECT_EQ(stamps(), (std::map<double, int>{{1, 0}, {2, 0}, {3, 0}, {4, 1}}));
+  construction.delete_element(1);
+  document.end_step();
+  EXPECT_EQ(document.counters.operation, 1) << "nothing was stored";
+  construction.set_elements({point(3, 0), point(5, 0), construction.get_element(3)});
+  document.end_step();
+  EXPECT_EQ(stamps(), (std::map<double, int>{{3, 0}, {5, 2}, {4, 1}}));
+  document.counters.operation = 65535;
+  construction.append_element(point(6, 0));
+  document.end_step();
+  EXPECT_EQ(stamps()[6], 1) << "a stamp has 16 bits";
+}
+
+struct tundo_in_sequences : tundo {
+  tdrawing_object& machining(const char* name) {
+    tdrawing_object& made = *document.create_object(name, tt_usin);
+    made.append_element(point(0, 0));
+    return made;
   }
+  std::string steps() const {
+    std::string names;
+    for (const tseq_item& item : sequence.items) {
+      const tdrawing_object* object = item.kind() == sq_num ? document.find_object_by_id(item.object_id()) : nullptr;
+      names += object ? object->name() : "-";
+    }
+    return names;
+  }
+  void remove(const char* name) {
+    tdrawing_object& gone = *document.find_object_by_name(name);
+    remove_object_from_sequences(document.sequences(), document.name(), gone.id());
+    document.delete_object(gone);
+  }
+
+  tsequence& sequence = *add_sequence(document.sequences());
+};
+
+TEST_F(tundo_in_sequences, PutsAMachiningBackInItsPlaces) {
+  for (const char* name : {"P", "Q", "R", "S"}) append_object_item(sequence, machining(name).id());
+  insert_sequence_item(sequence, tseq_item(sq_fun), 3);
+  insert_object_item(sequence, document.find_object_by_name("Q")->id(), 1);
+  document.end_step();
+  ASSERT_EQ(steps(), "QPQ-RS");
+  remove("Q");
+  remove("S");
+  ASSERT_EQ(steps(), "P-R");
+  document.undo_last();
+  EXPECT_EQ(steps(), "QPQ-RS");
+
+  remove("R");
+  document.end_step();
+  append_object_item(sequence, machining("T").id());
+  delete_sequence_item(sequence, 1);
+  ASSERT_EQ(steps(), "PQ-ST");
+  document.end_step();
+  document.undo_last();  // T
+  document.undo_last();
+  EXPECT_EQ(steps(), "PQ-RS") << "edited since";
+}
+
+TEST_F(tundo_in_sequences, TakesACreatedMachiningOut) {
+  append_object_item(sequence, machining("P").id());
+  append_sequence_item(sequence, tseq_item(sq_fun));
+  document.end_step();
+  append_object_item(sequence, document.find_object_by_name("P")->id());  // which is no step
+  document.end_step();
+  document.undo_last();
+  EXPECT_EQ(steps(), "-");
 }
 
 TEST(Copies, PutElementsOverOthersAndBehindThem) {
@@ -209,31 +234,38 @@ TEST(Copies, ExplodeAnObjectWithUndo) {
   text.append_element(marked);
   document.create_derived_object(text, "Imagem", tt_liga);
   const auto before = contents(document);
-  EXPECT_TRUE(explode_to_construction(document, text, true));
+  document.end_step();
+  EXPECT_TRUE(explode_to_construction(document, text));
   EXPECT_EQ(document.object_count(), 1);
   EXPECT_FALSE(is_element_selected(document.construction().get_element(1)));
   document.undo_last();
   EXPECT_EQ(contents(document), before);
 }
 
-TEST(Undo, ChangesNothingWhenMemoryRunsOut) {
+TEST(Undo, TellsWhenMemoryRunsOut) {
   tdocument document;
   tdrawing_object& path = *document.create_object("A", tt_traj);
   for (int i = 1; i <= 1000; ++i) path.append_element(point(i, 0));
+  document.end_step();
   const auto before = contents(document);
   {
     tscarce_memory scarce(50'000);
-    EXPECT_FALSE(document.push_change(path));
-    EXPECT_FALSE(explode_to_construction(document, path, true));
-    EXPECT_FALSE(explode_to_construction(document, path, false));
+    EXPECT_FALSE(explode_to_construction(document, path));
   }
   EXPECT_EQ(contents(document), before);
+  EXPECT_EQ(document.end_step(), 0);
   EXPECT_FALSE(document.undo_available());
 
-  document.push_undo(ou_delete);
-  for (int i = 1; i <= 1000; ++i) document.keep_element(document.construction(), point(i, 0));
-  tscarce_memory scarce(50'000);
-  EXPECT_EQ(document.undo_last(), 8);
+  path.set_elements(std::vector(1000, point(9, 0)));
+  {
+    tscarce_memory scarce(50'000);
+    EXPECT_EQ(document.end_step(), 8);
+  }
+  EXPECT_FALSE(document.undo_available());
+  EXPECT_EQ(document.end_step(), 0);
+  path.set_elements({});
+  EXPECT_EQ(document.undo_last(), 0);
+  EXPECT_EQ(path.element_count(), 1000);
 }
 
 }  // namespace

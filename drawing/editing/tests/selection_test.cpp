@@ -123,7 +123,8 @@ TEST(Selection, IsDeletedAndComesBack) {
   view.add(tt_traj, {point(4, 4)});
 
   view.invalidated = 0;
-  EXPECT_EQ(delete_selected(view), 0);
+  view.end_step();
+  delete_selected(view);
   EXPECT_EQ(view.invalidated, 1) << "a path that lay below the machining must show again";
   EXPECT_EQ(view.construction().element_count(), 2);
   EXPECT_EQ(view.object_count(), 2);

@@ -165,7 +165,7 @@ class Transforms : public ::testing::Test {
 
   trecorded_view view;
   const telement segment = selected(line({1, 0}, {2, 0}));
-  const ttransform_options undoable{.undoable = true, .keep_marks = true};
+  const ttransform_options in_place{.shown = true, .keep_marks = true};
 };
 
 TEST_F(Transforms, CopyChainsWithTheirLinksAndNames) {
@@ -196,7 +196,8 @@ TEST_F(Transforms, CopyChainsWithTheirLinksAndNames) {
 TEST_F(Transforms, TurnCopiesOfConstructionElements) {
   create("x", tt_cons, {});
   view.construction().set_elements({segment, line({9, 9}, {8, 8})});
-  ASSERT_EQ(polar_copy_objects(view, {0, 0}, pi / 2, {.copies = 3, .undoable = true}), 0);
+  view.end_step();
+  ASSERT_EQ(polar_copy_objects(view, {0, 0}, pi / 2, {.copies = 3, .shown = true}), 0);
   ASSERT_EQ(view.construction().element_count(), 5);
   const tpoint expected[] = {{0, 1}, {-1, 0}, {0, -1}};
   for (int n = 0; n < 3; ++n) expect_at(start_of(1, 3 + n), expected[n], sgret);
@@ -224,19 +225,20 @@ TEST_F(Transforms, AreUndoneCompletely) {
   lathe.parameters.put<tmaq>(0, maq_torno);
   view.create_derived_object(lathe, "trj_base", tt_data)->append_element(line({4, 4}, {5, 5}));
   const auto before = contents(view);
+  view.end_step();
 
   const std::function<int()> transforms[] = {
       [&] {
-        return move_objects(view, {3, 1}, undoable);
+        return move_objects(view, {3, 1}, in_place);
       },
       [&] {
-        return move_objects(view, {3, 1}, {.undoable = true});
+        return move_objects(view, {3, 1}, {.shown = true});
       },
       [&] {
-        return move_objects(view, {3, 1}, {.copies = 2, .undoable = true});
+        return move_objects(view, {3, 1}, {.copies = 2, .shown = true});
       },
       [&] {
-        return polar_copy_objects(view, {1, 0}, 2, undoable);
+        return polar_copy_objects(view, {1, 0}, 2, in_place);
       },
       [&] {
         return mirror_objects(view, {0, 0, 1}, {.reverse = true});
@@ -244,12 +246,10 @@ TEST_F(Transforms, AreUndoneCompletely) {
       [&] {
         return mirror_objects(view, {0, 0, 1}, {.copy = true});
       },
-      [&] { return scale_objects(view, 2, 1, {.undoable = true}); },
-      [&] { return scale_objects(view, 2, 1, {.copy = true, .undoable = true}); },
-      [&] { return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .undoable = true}); },
-      [&] {
-        return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .copy = true, .undoable = true});
-      },
+      [&] { return scale_objects(view, 2, 1, {.shown = true}); },
+      [&] { return scale_objects(view, 2, 1, {.copy = true, .shown = true}); },
+      [&] { return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .shown = true}); },
+      [&] { return scale_objects(view, 2, 1, {.object = view.find_object_by_name("A"), .copy = true, .shown = true}); },
   };
   for (const auto& transform : transforms) {
     const auto number = &transform - transforms;
@@ -269,13 +269,14 @@ TEST_F(Transforms, LeaveThreadsAndTakeTheContoursOfTurnedParts) {
     lathe.parameters.put<tusin_tor>(1, operation);
   }
   view.create_derived_object(*view.object_at(6), "trj_base", tt_data)->append_element(line({4, 4}, {5, 5}));
-  ASSERT_EQ(move_objects(view, {2, 0}, {.copies = 1, .undoable = true}), 0);
+  view.end_step();
+  ASSERT_EQ(move_objects(view, {2, 0}, {.copies = 1, .shown = true}), 0);
   ASSERT_EQ(view.object_count(), 7 + 2);
   expect_at(start_of(8), {3, 0}, sgret);
   expect_at(start_of(9), {6, 4}, sgret);
   ASSERT_EQ(view.undo_last(), 0);
 
-  ASSERT_EQ(move_objects(view, {2, 0}, {.undoable = true}), 0);
+  ASSERT_EQ(move_objects(view, {2, 0}, {.shown = true}), 0);
   for (int i = 2; i <= 5; ++i) expect_at(start_of(i), {1, 0}, sgret);
   expect_at(start_of(6), {3, 0}, sgret);
   expect_at(start_of(7), {6, 4}, sgret);
@@ -335,18 +336,19 @@ TEST_F(Transforms, ReportScarceMemory) {
   view.construction().set_elements(std::vector(3000, segment));
   tdrawing_object& path = create("A", tt_traj, std::vector(3000, segment));
   const auto before = contents(view);
+  view.end_step();
   view.drawn.reserve(100'000);
   const std::function<int()> transforms[] = {
       [&] {
-        return move_objects(view, {3, 1}, undoable);
+        return move_objects(view, {3, 1}, in_place);
       },
       [&] {
-        return move_objects(view, {3, 1}, {.only = &path, .copies = 1, .undoable = true});
+        return move_objects(view, {3, 1}, {.only = &path, .copies = 1, .shown = true});
       },
       [&] {
         return mirror_objects(view, {0, 0, 1});
       },
-      [&] { return scale_objects(view, 2, 1, {.object = &path, .undoable = true}); },
+      [&] { return scale_objects(view, 2, 1, {.object = &path, .shown = true}); },
   };
   for (const auto& transform : transforms) {
     int result = 0;

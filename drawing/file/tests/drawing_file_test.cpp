@@ -175,17 +175,6 @@ telement filled(telement element, std::size_t first, std::size_t last, unsigned 
   return element;
 }
 
-TEST_F(DrawingFile, KeepsUndoFromElementsOfOtherDrawings) {
-  telement foreign = point(1, 1);
-  set_element_stamp(foreign, 10);
-  ASSERT_EQ(read(tsample{.operation = 7, .objects = {{.type = tt_cons, .id = 1, .elements = {foreign}}}}.bytes()), 0);
-  for (int i = 0; i < 5; ++i) {
-    view.push_undo(ou_constr);
-    view.undo_last();
-  }
-  EXPECT_EQ(view.construction().element_count(), 1);
-}
-
 TEST_F(DrawingFile, BringsVersion30UpToDate) {
   const telement line_3 = filled(line({0, 0}, {10, 0}), 39, 59, 0xEE);
   const telement circle_3 = filled(circle({7, 7}, 3), 76, 91, 0xEE);

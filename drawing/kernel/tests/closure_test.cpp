@@ -79,7 +79,8 @@ TEST(Closure, MovesTheStart) {
     tdrawing_object& contour = *document.create_object("A", tt_traj);
     contour.set_elements(c.elements);
     const double length = contour_length(contour);
-    EXPECT_EQ(set_contour_start(document, contour, c.to, c.element, c.merge, true), 0) << c.what;
+    document.end_step();
+    EXPECT_EQ(set_contour_start(contour, c.to, c.element, c.merge), 0) << c.what;
     ASSERT_EQ(contour.element_count(), c.count) << c.what;
     EXPECT_TRUE(same_point(element_start_point(contour.get_element(1)), c.start)) << c.what;
     EXPECT_EQ(is_closed_contour(contour, twinding::exact), 1) << c.what;
@@ -96,9 +97,8 @@ TEST(Closure, LeavesAnOpenContourAlone) {
   tdocument document;
   tdrawing_object& contour = *document.create_object("A", tt_traj);
   contour.set_elements({square[0], square[1]});
-  EXPECT_EQ(set_contour_start(document, contour, {5, 0}, 1, true, true), 320);
+  EXPECT_EQ(set_contour_start(contour, {5, 0}, 1, true), 320);
   EXPECT_EQ(contour.element_count(), 2);
-  EXPECT_FALSE(document.undo_available());
 }
 
 TEST(Closure, MergesWhatContinues) {

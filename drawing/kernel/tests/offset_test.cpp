@@ -105,7 +105,8 @@ TEST(Offset, MakesPathsThatKnowTheirContour) {
   set_element_feed(first, 250);
   set_element_flag(first, flag_removal | flag_joint | flag_inverted_arc);
   drawing.contour.put_element(1, first);
-  drawing.offset(-2.3, {.with_undo = true, .keep_level = true});
+  drawing.document.end_step();
+  drawing.offset(-2.3, {.keep_level = true});
 
   ASSERT_NE(drawing.result, nullptr);
   EXPECT_EQ(drawing.result, drawing.document.object_at(4));
@@ -133,10 +134,10 @@ TEST(Offset, TellsWhyThereIsNoPath) {
   geo_error = 5;
   EXPECT_EQ(offset_path(drawing.document, drawing.contour, -6), nullptr);
   EXPECT_EQ(geo_error, 5) << "plainly too small";
-  drawing.offset(-5, {.with_undo = true});
+  drawing.offset(-5);
   EXPECT_EQ(geo_error, 256);
   EXPECT_EQ(drawing.result, nullptr);
-  EXPECT_FALSE(drawing.document.undo_available());
+  EXPECT_EQ(drawing.document.object_count(), 2);
 
   telements teeth;
   for (int i = 0; i < 200; ++i) teeth.push_back(line({i * 1.0, i % 2 * 1.0}, {i + 1.0, (i + 1) % 2 * 1.0}));

@@ -40,6 +40,7 @@ TEST(DepthPasses, AreEqualAndFit) {
 TEST(Engraving, MillsTheStrokes) {
   tdocument document;
   const ttext_font font = font_of(plain_font);
+  document.end_step();
   ASSERT_EQ(create_engraving_text(document, font, lettering("II")), 0);
   ASSERT_EQ(document.object_count(), 3);
   tdrawing_object& milling = *document.object_at(2);
@@ -61,6 +62,7 @@ TEST(Engraving, DrawsTheStrokesAsConstruction) {
   tdocument document;
   tengraving engraving = lettering("II");
   engraving.construction = true;
+  document.end_step();
   ASSERT_EQ(create_engraving_text(document, font_of(plain_font), engraving), 0);
   EXPECT_EQ(document.object_count(), 1);
   ASSERT_EQ(document.construction().element_count(), 2);

@@ -45,6 +45,7 @@ TEST_F(points, lists_are_in_the_operators_units_and_undone_at_once) {
   const tpath path = file("C,0,0\nP,0,5,-2,4,50\nF\nC,1,1\nC,2,2\n");
   document.units.linear = tl_pol;
   document.units.angular = ta_gra;
+  document.end_step();
   ASSERT_EQ(import_points(document, path).error, 0);
   const telement first = document.object_at(2)->get_element(1), second = document.object_at(2)->get_element(2);
   EXPECT_EQ(first.get<double>(64), no_value);

@@ -350,7 +350,7 @@ TEST(SectionProfile, IsTurnedAndMirroredAsAsked) {
                                                   {{false, true, false, 7}, "line 0,0 > -2,5", 7}}) {
     tshop shop;
     tdrawing_object *section = shop.contour(polyline({{0, 0}, {2, 5}})), *contour = shop.contour(stroke);
-    orient_section_profile(shop, placing, *section, *contour);
+    orient_section_profile(placing, *section, *contour);
     EXPECT_EQ(shown(section->get_element(1)), expected);
     EXPECT_EQ(contour->height, height);
   }
