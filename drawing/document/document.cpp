@@ -44,6 +44,12 @@ void tdocument::create_construction_object() {
   clear_modified();
 }
 
+tpath tdocument::job_path() const {
+  // Whoever may write a drawing can open it after one who may not.
+  const bool is_held = held_elsewhere || (read_only && tfile().open(name_, topen::read) == fault::access_denied);
+  return is_held ? tpath() : name_;
+}
+
 int tdocument::object_index_by_id(std::int32_t id) const {
   const tdrawing_object* object = find_object_by_id(id);
   return object ? object_index(*object) : 0;

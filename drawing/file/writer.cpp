@@ -176,11 +176,6 @@ bool fits_old_format(const tsequence& sequence) {
   return sequence.number < 64 && sequence.items.size() <= most_items;
 }
 
-void hold_again(tdocument& document) {
-  const topen mode = document.held_elsewhere ? topen::read_held : document.read_only ? topen::read : topen::read_write;
-  document.file.open(document.name(), mode);
-}
-
 }  // namespace
 
 int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
@@ -188,7 +183,7 @@ int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
   const bool held = document.file.is_open();
   document.file.close();
   if (int failed = replace_drawing(document, name, saving)) {
-    if (held) hold_again(document);
+    if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
     return failed;
   }
   document.read_only = document.held_elsewhere = false;

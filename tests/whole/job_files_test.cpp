@@ -140,6 +140,17 @@ TEST_F(drawing_on_the_screen, has_all_its_machinings_after_they_were_edited_move
   EXPECT_THAT(post(), AllOf(HasSubstr("GROOVE"), Not(HasSubstr("SLOT"))));
 }
 
+TEST_F(drawing_on_the_screen, is_posted_as_undo_has_left_it) {
+  take("plate");
+  work(opened);
+  const std::string before = post();
+  for (const std::string& change : std::vector<std::string>{"command 2031;", "command 3002;answer FRECANAL 107=0,-6;",
+                                                            move, "command 3008;answer FREPROC 103=9;"}) {
+    work(opened + select("Slot") + change + "key ctrl+z;command 310");
+    EXPECT_EQ(post(), before) << change;
+  }
+}
+
 TEST_F(drawing_on_the_screen, of_turning_loses_what_cannot_move_and_says_so) {
   take("shaft");
   EXPECT_THAT(work(opened + "sequences;command 163;" + move + "sequences"),
