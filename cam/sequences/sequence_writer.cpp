@@ -1,5 +1,6 @@
 #include "cam/sequences/sequence_writer.hpp"
 
+#include "cam/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 
@@ -28,10 +29,6 @@ tsequence_writer::tsequence_writer(const tsequence& sequence, tmaq machine) : se
 
 void tsequence_writer::fail(int error) {
   if (result_.error == 0) result_.error = error;
-}
-
-void tsequence_writer::warn(int number, std::string object_name) {
-  result_.warnings.push_back({number, std::move(object_name)});
 }
 
 void tsequence_writer::write(const telement& record) {

@@ -4,7 +4,7 @@
 //
 //   tsequence_writer file(sequence, maq_fresa);
 //   for (std::size_t i = 0; i < sequence.items.size() && file.error() == 0; ++i)
-//     if (!file.write_shared_item(i)) ... file.write(record), file.fail(error), file.warn(number, name) ...
+//     if (!file.write_shared_item(i)) ... file.write(record), file.fail(error) ...
 //   return file.finish(object_name);
 #include "common/records/shared.hpp"
 #include "common/sequences/sequence_list.hpp"
@@ -15,17 +15,16 @@
 
 namespace kv {
 
-// What the operator should look at before he cuts the part: a message number, and the machining that it is about.
+// What the operator should know of a machining. The file is made all the same.
 struct tsequence_warning {
   int number = 0;
   std::string object_name;
-  friend bool operator==(const tsequence_warning&, const tsequence_warning&) = default;
 };
 
 struct tsequence_result {
   int error = 0;
-  std::string object_name;  // of the last machining that was met, for the message
-  std::vector<tsequence_warning> warnings;
+  std::string object_name;                  // of the last machining that was met, for the message
+  std::vector<tsequence_warning> warnings;  // none after an error
 };
 
 struct tmade_sequence {
@@ -41,7 +40,6 @@ class tsequence_writer {
   // The first error is kept; after it nothing more is written.
   int error() const { return result_.error; }
   void fail(int error);
-  void warn(int number, std::string object_name);
   void write(const telement& record);
   void write_shifted(telement record);  // to the origin
   const tpoint& origin() const { return origin_; }

@@ -1,9 +1,9 @@
 #include "common/dialogs/fields.hpp"
 
+#include "common/faults.hpp"
 #include "common/text/expression.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/faults.hpp"
 
 namespace kv {
 

@@ -6,8 +6,8 @@
 #include "common/records/milling_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/view/erasing.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,11 @@
 #include "drawing/kernel/closure.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/winding.hpp"
-#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <span>

@@ -1,5 +1,6 @@
 #include "shell/construction/edits.hpp"
 
+#include "cam/faults.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
@@ -13,7 +14,6 @@
 #include "drawing/editing/transforms.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/offset.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/settings/environment_config.hpp"

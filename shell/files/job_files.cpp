@@ -10,7 +10,6 @@
 #include "shell/window/sequence_writers.hpp"
 
 #include <algorithm>
-#include <map>
 
 namespace kv {
 
@@ -38,22 +37,11 @@ tsequence_result first_failed(const std::vector<tsequence_result>& results) {
   return failed == results.end() ? tsequence_result{} : *failed;
 }
 
-std::string listed(const std::vector<std::string>& names) {
-  std::string list;
-  for (const std::string& name : names) list.append(list.empty() ? "" : ", ").append(name);
-  return list;
-}
-
-void show_warnings(tmain_window& main, const std::vector<tsequence_result>& results) {
-  std::map<int, std::vector<std::string>> names;
-  for (const tsequence_result& result : results) {
-    for (const auto& [number, name] : result.warnings)
-      if (auto& all = names[number]; std::ranges::count(all, name) == 0) all.push_back(name);
-  }
-  for (const auto& [number, all] : names) {
-    main.ui().errors.set_error_text(listed(all));
-    main.show_error(number);
-  }
+void show_warnings_of(tmain_window& main, const std::vector<tsequence_result>& results) {
+  std::vector<tsequence_warning> warnings;
+  for (const tsequence_result& result : results)
+    warnings.insert(warnings.end(), result.warnings.begin(), result.warnings.end());
+  show_warnings(main, warnings);
 }
 
 // --- comparing
@@ -139,13 +127,13 @@ int write_sequences_again(tmain_window& main, const tsequence_positions& positio
   std::vector<tsequence_result> results;
   for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position)
     if (positions[position]) results.push_back(write_sequence_again(main, position));
-  show_warnings(main, results);
+  show_warnings_of(main, results);
   return name_machining(main, first_failed(results));
 }
 
 void show_results(tmain_window& main, const std::vector<tsequence_result>& results) {
   main.show_error(name_machining(main, first_failed(results)));
-  show_warnings(main, results);
+  show_warnings_of(main, results);
 }
 
 void sync_opened_job(tmain_window& main) {

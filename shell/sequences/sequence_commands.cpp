@@ -4,6 +4,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "shell/faults.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/path_picks/sequence_pick.hpp"

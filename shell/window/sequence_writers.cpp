@@ -1,6 +1,10 @@
 #include "shell/window/sequence_writers.hpp"
 
+#include "common/dialogs/ui.hpp"
 #include "common/text/format.hpp"
+
+#include <algorithm>
+#include <map>
 
 namespace kv {
 
@@ -12,6 +16,19 @@ constinit torder_key keys[maq_last] = {};
 tsequence_kind::tsequence_kind(tmaq machine, tmake_sequence make, torder_key key) {
   writers[machine] = make;
   keys[machine] = key;
+}
+
+void show_warnings(tmain_window& main, const std::vector<tsequence_warning>& warnings) {
+  std::map<int, std::vector<std::string>> machinings;
+  for (const auto& [number, name] : warnings)
+    if (std::vector<std::string>& names = machinings[number]; std::ranges::find(names, name) == names.end())
+      names.push_back(name);
+  for (const auto& [number, names] : machinings) {
+    std::string together;
+    for (const std::string& name : names) together += (together.empty() ? "" : ", ") + name;
+    main.ui().errors.set_error_text(together);
+    main.show_error(number);
+  }
 }
 
 tmake_sequence sequence_writer(tmaq machine) { return machine < maq_last ? writers[machine] : nullptr; }

@@ -1,6 +1,6 @@
 #pragma once
 // The status bar of the main window; main_window.hpp has what commands show in it.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "platform/gui/bars.hpp"
 #include "shell/window/main_window.hpp"
 

@@ -1,6 +1,7 @@
 // The tool never enters a wall or an island, and takes all that it can reach unless the operator is warned.
 #include "tests/milling/sweep.hpp"
 
+#include "cam/faults.hpp"
 #include "drawing/kernel/closure.hpp"
 
 #include <array>

@@ -1,12 +1,12 @@
 #include "cam/milling/pockets/pocket_path.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_level.hpp"
 #include "cam/milling/pockets/section_pocket.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/document/equal_passes.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <utility>

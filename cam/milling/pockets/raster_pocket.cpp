@@ -1,10 +1,10 @@
 #include "cam/milling/pockets/raster_pocket.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/pockets/pass_linking.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "cam/milling/profiles/lead_room.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/closure.hpp"

@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"

@@ -1,5 +1,6 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/profiles/lead_room.hpp"
 #include "cam/paths/problem_marks.hpp"

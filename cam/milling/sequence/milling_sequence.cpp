@@ -1,5 +1,6 @@
 #include "cam/milling/sequence/milling_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/sequence/operation_records.hpp"
 #include "drawing/document/within_memory.hpp"
 

@@ -1,9 +1,10 @@
 #include "cam/wire/sequence/edm_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
+#include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 
@@ -53,7 +54,9 @@ class tedm_writer {
       append_phases();
     });
     if (!fits) file_.fail(fault::no_memory);
-    return file_.finish(failed_object_);
+    tmade_sequence made = file_.finish(failed_object_);
+    if (made.result.error == 0) made.result.warnings = std::move(warnings_);
+    return made;
   }
 
  private:
@@ -114,6 +117,7 @@ class tedm_writer {
       failed_object_ = path->name();
       return file_.fail(passes.error);
     }
+    if (const int warning = check_support(*path)) warnings_.push_back({warning, path->name()});
     for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
     copy_block();
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
@@ -177,6 +181,7 @@ class tedm_writer {
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;
+  std::vector<tsequence_warning> warnings_;
 };
 
 }  // namespace

@@ -2,11 +2,11 @@
 
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/faults.hpp"
 #include "common/printing/print_target.hpp"
 #include "common/printing/text_pages.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/faults.hpp"
 
 namespace kv {
 namespace {

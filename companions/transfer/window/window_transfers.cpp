@@ -1,5 +1,6 @@
 // The port of the transfer window, and the transfers through it.
 #include "common/dialogs/message_box.hpp"
+#include "common/faults.hpp"
 #include "companions/transfer/engine/receiver.hpp"
 #include "companions/transfer/engine/sender.hpp"
 #include "companions/transfer/window/transfer_window.hpp"

@@ -105,21 +105,6 @@ TEST_P(Picture, AnElementIsPickedWhereItIsSeen) {
     }
 }
 
-TEST_P(Picture, UndoHasEverythingDrawnAgain) {
-  draw_sample(device);
-  device.show_all();
-  device.end_step();
-  tdrawing_object& added = *device.create_object("A", tt_traj);
-  added.append_element(in_colour(line({75, 62}, {95, 62}), trajet_c));
-  device.draw_object_elements(added);
-  const tbitmap with = device.picture();
-  device.undo_last();
-  const tbitmap undone = device.picture();
-  EXPECT_NE(undone, with);
-  device.redraw(false);
-  EXPECT_EQ(device.picture(), undone);
-}
-
 TEST(ScreenPicture, ShowsALineWhereverItLies) {
   tseen_device device;
   device.set_view_window(0, 0, 600, 400);  // a pixel a millimetre

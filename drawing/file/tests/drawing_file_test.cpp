@@ -560,6 +560,17 @@ TEST_F(SavedDrawing, SavesItselfBesideTheDrawing) {
   EXPECT_EQ(elements_in("part.kvr"), 4);
 }
 
+TEST_F(SavedDrawing, IsNoMoreSecretThanItsCopies) {
+  chmod(name.native().c_str(), 0600);
+  scratch.file("part.aut", "of an older version");
+  for (tsaving saving : {tsaving::autosave, tsaving::keep_old}) EXPECT_EQ(write_drawing_file(view, name, saving), 0);
+  for (const char* saved : {"part.kvr", "part.aut", "part.kv~"}) {
+    struct stat status;
+    ASSERT_EQ(stat((scratch / saved).native().c_str(), &status), 0) << saved;
+    EXPECT_EQ(status.st_mode & 0777, 0600u) << saved;
+  }
+}
+
 TEST_F(SavedDrawing, LeavesWhatAnotherProgramHolds) {
   view.file.close();
   tfile other;

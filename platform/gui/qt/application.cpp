@@ -1,9 +1,9 @@
 #include "platform/gui/application.hpp"
 
-#include "platform/gui/qt/dialog_runner.hpp"
-#include "platform/gui/qt/look.hpp"
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/pictures.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/painting/look.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
+#include "platform/gui/qt/windows/dialog_runner.hpp"
 #include "platform/gui/remote.hpp"
 
 #include <QApplication>

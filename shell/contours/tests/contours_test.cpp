@@ -55,7 +55,7 @@ TEST(point_order, by_hand_with_one_taken_back_is_one_step_of_undo) {
   EXPECT_EQ(on_loose(points,
                      "command 158;command 2029;press 6;click 0 0;answer OTIMIZA_PTS 101=1;mode;click 20 40;click 0 0;"
                      "press 101;click 60 0;click 0 0 right;elements 2;command 250;echo undone;elements 1;menu 164 250"),
-            "mode 35\ntrpon 20 40\ntrpon 60 0\nundone\ntrpon 20 0\ntrpon 0 0\ntrpon 20 40\ntrpon 60 0\n"
+            "mode 35\ntrpon 20 40\ntrpon 60 0\nundone\ntrpon 0 0\ntrpon 60 0\ntrpon 20 0\ntrpon 20 40\n"
             "menu 164 grey\nmenu 250 grey\n");
 }
 

@@ -1,5 +1,6 @@
 #include "shell/files/job_files.hpp"
 
+#include "common/dialogs/standard_buttons.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/gui/file_dialog.hpp"
@@ -7,6 +8,7 @@
 #include "shell/files/file_dialogs.hpp"
 #include "shell/window/sequence_writers.hpp"
 #include "tests/support/main_window.hpp"
+#include "tests/support/test_drawing.hpp"
 
 namespace kv {
 namespace {
@@ -142,6 +144,36 @@ TEST_F(imported_drawing, asks_for_its_name_also_after_an_insert_and_a_failed_sav
   answer_next_file_question(folder / "named.kvr");
   save_document(main());
   EXPECT_EQ(list_names(folder.folder(), "*.kvr"), (std::vector<std::string>{"named.kvr", "other.kvr"}));
+}
+
+using saved_drawing = twindow_test;
+
+TEST_F(saved_drawing, replaces_somebody_elses_newer_file_only_when_it_may) {
+  const tpath name = folder / "part.kvr";
+  tdocument& drawing = main().drawing();
+  drawing.construction().append_element(line({0, 0}, {1, 0}));
+  answer_next_file_question(name);
+  save_document(main());
+  const auto save = [&](std::string_view description, std::optional<int> answer) {
+    drawing.set_description(description);
+    drawing.set_modified();
+    if (answer) dialogs.answer([&](tdialog& question) { question.click(*answer); });
+    save_document(main());
+    EXPECT_EQ(dialogs.scripts_left(), 0u) << description;
+    return read_drawing_description(name);
+  };
+  EXPECT_EQ(save("saved before", {}), "saved before");
+  open_document(main(), name);
+
+  ttest_drawing theirs;
+  theirs.construction().append_element(line({0, 0}, {2, 0}));
+  theirs.set_description("theirs");
+  theirs.write(folder / "copy.kvr");
+  std::filesystem::rename((folder / "copy.kvr").native(), name.native());
+  EXPECT_EQ(save("mine", button_no), "theirs");
+  EXPECT_TRUE(drawing.any_modified());
+  EXPECT_EQ(save("mine", button_yes), "mine");
+  EXPECT_EQ(save("saved again", {}), "saved again");
 }
 
 using read_options = twindow_test;

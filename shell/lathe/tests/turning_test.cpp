@@ -109,6 +109,14 @@ TEST(turning_commands, follow_the_selection) {
                   "on;menu 5014 on"));
 }
 
+TEST(turning_commands, propose_a_blade_for_parting_until_another_tool_was_taken) {
+  EXPECT_EQ(after("",
+                  "command 5009;read 148;press 2;command 5009;answer TORMACCORTE 148=\"PARTING 3\";"
+                  "command 5009;read 148;press 2"),
+            steps("dialog TORMACCORTE;read 148 7 \"GROOVE 3 OUTSIDE\";dialog TORMACCORTE;dialog TORMACCORTE;"
+                  "read 148 10 \"PARTING 3\""));
+}
+
 TEST(turning_commands, refuse_what_cannot_be_cut) {
   EXPECT_EQ(after(square, "command 5003"), "error 415\n");
   EXPECT_EQ(after(shoulder, "command 5008;answer TORSANG 120=7,7 122=7;set 122=8 116=0 117=0;press 1"),

@@ -1,12 +1,12 @@
 #include "shell/milling/operations/contour_course.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/builder.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/verification/dialog_picks.hpp"

@@ -1,5 +1,5 @@
 // Holes that are milled, in a helix or level by level.
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/milling/operations/macro_course.hpp"
 
 namespace kv {

@@ -1,7 +1,7 @@
 #include "shell/milling/operations/operation.hpp"
 
 #include "drawing/document/object.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 #include "shell/choosers/colour_box.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/milling/library/library_dialog.hpp"

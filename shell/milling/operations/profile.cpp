@@ -1,7 +1,7 @@
 // The profile: the tool runs beside the contour.
 #include "common/geometry/foundations.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/contour_course.hpp"
 

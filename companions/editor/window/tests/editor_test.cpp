@@ -65,6 +65,23 @@ TEST_F(editor, saves_every_byte_but_the_changed_one) {
   EXPECT_EQ(bytes_of(file), bytes);
 }
 
+TEST_F(editor, asks_before_it_replaces_a_program_that_was_posted_again) {
+  const tpath file = folder.file("a.cnc", "S9");
+  teditor& e = start({file.native()});
+  folder.file("a.cnc", "S6");
+  e.character('%');
+  answer(button_no);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "S6");
+  EXPECT_TRUE(e.text().modified);
+  answer(button_yes);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "%S9");
+  e.character('%');
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "%%S9");
+}
+
 TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
   teditor& e = start();
   e.character('%');
