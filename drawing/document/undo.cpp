@@ -256,7 +256,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   for (const tmemory& created : step.created) {
     if (!created->object) continue;
     if (created->data.type == tt_usin || created->data.type == tt_cfxu)
-      remove_object_from_sequences(document.sequences(), document.name(), created->data.id);
+      remove_object_from_sequences(document.sequences(), document.job_path(), created->data.id);
     document.remove_object(*created->object);
   }
 

@@ -186,7 +186,7 @@ int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
     if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
     return failed;
   }
-  document.read_only = false;
+  document.read_only = document.held_elsewhere = false;
   document.clear_modified();
   return 0;
 }

@@ -112,7 +112,7 @@ void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
   update_caption(main);
   add_recent_file(main, name);
   set_work_folder_from_file(main, name);
-  main.show_error(sync_job_files(main, tjob_files::all));
+  sync_saved_job(main);
 }
 
 void write_autosave(tmain_window& main) {
@@ -188,7 +188,7 @@ void open_document(tmain_window& main, const tpath& path) {
   main.state<tfile_state>().saved.remember(drawing.file);
   if (!drawing.read_only) add_recent_file(main, drawing.name());
   set_work_folder_from_file(main, drawing.name());
-  main.show_error(sync_job_files(main, tjob_files::missing));
+  sync_opened_job(main);
   update_menu_state(main);
 }
 
@@ -206,7 +206,8 @@ void save_document(tmain_window& main) {
   if (needs_name(main)) return save_document_as(main);
   if (!may_replace_file(main)) return;
   const tpath name = main.drawing().name();
-  main.show_error(write_document(main, name, usual_saving(main)));
+  if (const int error = write_document(main, name, usual_saving(main))) return main.show_error(error);
+  sync_saved_job(main);
 }
 
 void save_document_as(tmain_window& main) {

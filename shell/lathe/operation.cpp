@@ -83,7 +83,7 @@ tlathe_result build(tmain_window& main, const tlathe_operation& operation, const
   const tbusy_cursor busy(main.screen());
   tlathe_result result = operation.generate(drawing, values, subject.contours);
   if (result.object && result.error == 0 && subject.edited) {
-    result.error = leave_sequences(main, subject.edited->id());
+    result.error = take_places(main, subject.edited->id(), std::array{result.object->id()});
     drawing.delete_object(*subject.edited);
   }
   drawing.invalidate_view();

@@ -51,10 +51,8 @@ class tsequence_store {
     const int number = sequence.number;
     sequence = copy;
     sequence.number = number;
-    const tsequence_result written = write_sequence_again(main_, find_sequence_by_number(list_, number));
-    sequence.modified = written.error != 0;
-    if (first_.error == 0) first_ = written;
-    warnings_.insert(warnings_.end(), written.warnings.begin(), written.warnings.end());
+    results_.push_back(write_sequence_again(main_, find_sequence_by_number(list_, number)));
+    sequence.modified = results_.back().error != 0;
     show_sequence_path(main_, false, sequence);
     changed_ = true;
     return number;
@@ -64,7 +62,7 @@ class tsequence_store {
     const int position = find_sequence_by_number(list_, number);
     if (position == 0) return;
     remove_path(default_sequence_name(sequence_at(list_, position)));
-    blank_index_record(drawing_.name(), number);
+    blank_index_record(drawing_.job_path(), number);
     remove_sequence(list_, position);
     changed_ = true;
   }
@@ -74,10 +72,7 @@ class tsequence_store {
     if (!changed_) return;
     drawing_.set_modified();
     save_document(main_);
-    show_warnings(main_, warnings_);
-    if (first_.error == 0) return;
-    main_.ui().errors.set_error_text(first_.object_name);
-    main_.show_error(first_.error);
+    show_results(main_, results_);
   }
 
  private:
@@ -92,8 +87,7 @@ class tsequence_store {
   tmain_window& main_;
   tgraphics_device& drawing_;
   tseq_list& list_;
-  tsequence_result first_;
-  std::vector<tsequence_warning> warnings_;
+  std::vector<tsequence_result> results_;
   bool changed_ = false;
 };
 

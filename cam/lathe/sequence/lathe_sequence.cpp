@@ -25,15 +25,15 @@ constexpr tcommand_item command_items[]{
 
 class tlathe_sequence {
  public:
-  tlathe_sequence(const tdocument& drawing, const tpath& document_path, const tsequence& sequence)
-      : drawing_(drawing), items_(sequence.items), file_(document_path, sequence, maq_torno) {}
+  tlathe_sequence(const tdocument& drawing, const tsequence& sequence)
+      : drawing_(drawing), items_(sequence.items), file_(sequence, maq_torno) {}
 
-  tsequence_result write() {
+  tmade_sequence make() {
     for (std::size_t i = 0; i < items_.size() && file_.error() == 0; ++i)
       if (!file_.write_shared_item(i) && !within_memory([&] { write_item(items_[i]); })) file_.fail(fault::no_memory);
-    tsequence_result result{file_.finish(), object_name_};
-    if (result.error == 0) std::ignore = within_memory([&] { result.warnings = ways_.finish(); });
-    return result;
+    tmade_sequence made = file_.finish(object_name_);
+    if (made.result.error == 0) std::ignore = within_memory([&] { made.result.warnings = ways_.finish(); });
+    return made;
   }
 
  private:
@@ -110,9 +110,14 @@ class tlathe_sequence {
 
 }  // namespace
 
+tmade_sequence make_lathe_sequence(const tdocument& drawing, const tsequence& sequence) {
+  return tlathe_sequence(drawing, sequence).make();
+}
+
 tsequence_result write_lathe_sequence(const tdocument& drawing, const tpath& document_path, int position) {
-  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range};
-  return tlathe_sequence(drawing, document_path, sequence_at(drawing.sequences(), position)).write();
+  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range, "", {}};
+  const tsequence& sequence = sequence_at(drawing.sequences(), position);
+  return write_sequence_file(make_lathe_sequence(drawing, sequence), document_path, sequence.number);
 }
 
 }  // namespace kv

@@ -40,23 +40,23 @@ telement stock_layer_record(const tdocument& document, const tseq_item& item, co
 
 class tedm_writer {
  public:
-  tedm_writer(const tdocument& document, const tpath& document_path, const tsequence& sequence)
-      : document_(document), sequence_(sequence), file_(document_path, sequence, maq_erosao) {
+  tedm_writer(const tdocument& document, const tsequence& sequence)
+      : document_(document), sequence_(sequence), file_(sequence, maq_erosao) {
     // What is cut before the first turn of the table must find it turned back.
     const auto turns = [](const tseq_item& item) { return item.kind() == sq_prot || item.kind() == sq_rrot; };
     if (std::ranges::any_of(sequence.items, turns)) angle_ = 0;
   }
 
-  tsequence_result write() {
+  tmade_sequence make() {
     const bool fits = within_memory([&] {
       for (std::size_t i = 0; i < sequence_.items.size() && file_.error() == 0; ++i)
         if (!file_.write_shared_item(i)) write_item(sequence_.items[i]);
       append_phases();
     });
     if (!fits) file_.fail(fault::no_memory);
-    tsequence_result result{file_.finish(), failed_object_};
-    if (result.error == 0) result.warnings = std::move(warnings_);
-    return result;
+    tmade_sequence made = file_.finish(failed_object_);
+    if (made.result.error == 0) made.result.warnings = std::move(warnings_);
+    return made;
   }
 
  private:
@@ -186,8 +186,12 @@ class tedm_writer {
 
 }  // namespace
 
+tmade_sequence make_edm_sequence(const tdocument& document, const tsequence& sequence) {
+  return tedm_writer(document, sequence).make();
+}
+
 tsequence_result write_edm_sequence(const tdocument& document, const tpath& document_path, const tsequence& sequence) {
-  return tedm_writer(document, document_path, sequence).write();
+  return write_sequence_file(make_edm_sequence(document, sequence), document_path, sequence.number);
 }
 
 }  // namespace kv
