@@ -1,8 +1,12 @@
 #include "common/dialogs/dialog_use.hpp"
 
+#include "common/dialogs/standard_buttons.hpp"
+
 #include <algorithm>
 #include <initializer_list>
+#include <iterator>
 #include <map>
+#include <set>
 #include <utility>
 
 namespace kv {
@@ -88,6 +92,18 @@ class tfault_finder {
   std::map<int, tfound> controls_;
 };
 
+void add_numbers(const tfield& field, std::set<int>& numbers) {
+  numbers.insert(field.control);
+  if (auto* choice = std::get_if<tchoice_binding>(&field.binding))
+    for (auto [id, value] : choice->buttons) numbers.insert(id);
+}
+
+void add_numbers(const tdialog_item& item, std::set<int>& numbers) {
+  if (item.kind == tdialog_item::tkind::control && item.control.kind != tcontrol::label)
+    numbers.insert(item.control.id);
+  for (const tdialog_item& inner : item.items) add_numbers(inner, numbers);
+}
+
 }  // namespace
 
 tdialog_use::tdialog_use(std::string_view dialog, int help, std::vector<int> others, std::function<tfields()> bound)
@@ -105,6 +121,21 @@ std::vector<std::string> faults_of(const tdialog_use& use, const tdialog_descrip
   for (int id : use.controls) finder.expect(id);
   finder.expect_no_gaps();
   return finder.faults;
+}
+
+std::vector<int> controls_without_use(const tdialog_description& dialog, std::span<const tdialog_use* const> all) {
+  std::set<int> used{0};
+  for (const tdialog_use* use : all) {
+    used.insert(use->controls.begin(), use->controls.end());
+    for (const tfield& field : use->fields()) add_numbers(field, used);
+  }
+  std::set<int> found;
+  add_numbers(dialog.content, found);
+  for (const tcontrol_description& button : dialog.buttons)
+    if (button.id > button_no && button.id != button_help) found.insert(button.id);
+  std::vector<int> unused;
+  std::ranges::set_difference(found, used, std::back_inserter(unused));
+  return unused;
 }
 
 }  // namespace kv

@@ -4,6 +4,7 @@
 #include "common/dialogs/fields.hpp"
 
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,10 @@ class tdialog_use {
 
 // What is wrong with a description, a line for each fault: controls that are missing or of another kind.
 std::vector<std::string> faults_of(const tdialog_use&, const tdialog_description&);
+
+// The numbers in a description that none of its uses names: what an operator sets there steers nothing. The buttons
+// that every dialog has and what belongs to a named field are left out.
+std::vector<int> controls_without_use(const tdialog_description&, std::span<const tdialog_use* const>);
 
 // Those of the running program.
 const std::vector<const tdialog_use*>& dialog_uses();

@@ -36,7 +36,10 @@ struct tlathe_params {
   tshort_text<8> insert;
   float width = 0;        // of a blade; threading: flank length; tap and drill: diameter
   float nose_radius = 0;  // tap and drill: length
-  float tool_angle = 0;   // setting angle, or where the tool points; drill: point angle; tap: the pitch
+  union {
+    float tool_angle = 0;  // setting angle, or where the tool points; drill: point angle
+    float tap_pitch;
+  };
   float side_angle = 0;   // of a blade; threading: profile angle
   std::uint8_t orientation = 0;
   bool centred = false;   // programmed at the nose centre, or at the middle of a blade's edge

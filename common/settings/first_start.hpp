@@ -4,8 +4,8 @@
 
 namespace kv {
 
-// Held while the main program runs.
-inline constexpr std::string_view main_program_lock = "Kelvoranev45";
+// Held while the main program runs, and the class of its window.
+inline constexpr std::string_view main_program_lock = "Kelvoranev45", main_window_class = "kelvowindow2";
 // Under the machine's root: `gltest` and `postinstall` have done their work.
 inline constexpr std::string_view opengl_tested = "OpenglIni", posts_installed = "PosIni";
 // As their first argument: they shall not start the main program at their end.

@@ -21,7 +21,6 @@ telement made(telement element, tcolors colour) {
   set_element_flags(element, flag_selected);
   element.set_colour(colour);
   element.set_line_style(1);
-  element.set_box(element_bounds(element));
   return element;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
+#include "common/records/milling.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -34,37 +35,34 @@ tstroke arc_stroke(const tarc& arc, double z) {
   return turn_stroke(arc.centre, arc.radius, from, turn_between(from, to), z);
 }
 
-tstroke wire_stroke(const telement& wire) {
-  return line_stroke(element_start_point(wire), element_start_z(wire), element_end_point(wire), element_end_z(wire));
+tstroke spatial_stroke(const telement& line) {
+  return line_stroke(element_start_point(line), element_start_z(line), element_end_point(line), element_end_z(line));
 }
 
-tstroke helix_stroke(const telement& helix) {
-  const tarc arc = helix.arc();
-  const double turns = std::copysign(helix.get<std::uint16_t>(57), arc.radius);
-  const double z = helix.get<float>(53);
+tstroke helix_stroke(const telement& e) {
+  const auto [arc, pitch, z, whole_turns] = thelix::from(e);
+  const double turns = std::copysign(whole_turns, arc.radius);
   tstroke stroke = turn_stroke(arc.centre, arc.radius, arc.start_angle, arc_sweep(arc) + whole_turn * turns, z);
-  stroke.end.z = z + helix_advance(helix);
+  stroke.end.z = z + helix_advance(e);
   return stroke;
 }
 
 // A circle may be a hole: with a top and a bottom, a thread, and a second diameter such as a countersink's.
 void add_circle(const telement& circle, double z, bool view_3d, std::vector<tstroke>& strokes) {
-  const auto hole = circle.get<std::uint8_t>(39);
-  const auto top = circle.get<float>(40), bottom = circle.get<float>(44), thread_rest = circle.get<float>(48);
-  const auto core = circle.get<float>(52), pitch = circle.get<float>(56), second = circle.get<float>(81);
-  const tarc arc = circle.arc();
-  const bool tapped = hole == cfx_roscar, deep = view_3d && hole != cfx_nulo;
-  const double first_z = deep ? top : z;
+  const thole hole = thole::from(circle);
+  const bool tapped = hole.cycle == cfx_roscar, deep = view_3d && hole.cycle != cfx_nulo;
+  const double first_z = deep ? hole.top : z;
 
   auto add = [&](double radius, double angle, double sweep, double second_z) {
-    strokes.push_back(turn_stroke(arc.centre, radius, angle, sweep, first_z));
-    if (deep) strokes.push_back(turn_stroke(arc.centre, radius, angle, sweep, second_z));
+    strokes.push_back(turn_stroke(hole.centre, radius, angle, sweep, first_z));
+    if (deep) strokes.push_back(turn_stroke(hole.centre, radius, angle, sweep, second_z));
   };
-  add(tapped ? core / 2 : arc.radius, 0, whole_turn, tapped ? bottom - thread_rest : bottom);
-  if (tapped) add(arc.radius, pitch > 0 ? pi / 2 : pi, 0.75 * whole_turn, bottom);
+  add(tapped ? hole.core_diameter / 2 : hole.radius, 0, whole_turn,
+      tapped ? hole.bottom - hole.extra_depth : hole.bottom);
+  if (tapped) add(hole.radius, hole.pitch > 0 ? pi / 2 : pi, 0.75 * whole_turn, hole.bottom);
   // An angle may have left a trace there.
-  if (!(std::abs(second) > geo_tolerance)) return;
-  strokes.push_back(turn_stroke(arc.centre, second / 2, 0, whole_turn, first_z));
+  if (!(std::abs(hole.chamfer) > geo_tolerance)) return;
+  strokes.push_back(turn_stroke(hole.centre, hole.chamfer / 2, 0, whole_turn, first_z));
   strokes.back().second_diameter = true;
 }
 }  // namespace
@@ -77,16 +75,14 @@ void element_strokes(const telement& e, double z, bool view_3d, std::vector<tstr
     case sgret:
       return strokes.push_back(line_stroke(e.segment().start, z, e.segment().end, z));
     case sg3d:
-      return strokes.push_back(line_stroke(e.segment().start, e.get<float>(53), e.segment().end, e.get<float>(53)));
     case seg3:
-      return strokes.push_back(line_stroke(e.segment().start, e.get<float>(49), e.segment().end, e.get<float>(53)));
     case trr3d:
     case trram:
-      return strokes.push_back(wire_stroke(e));
+      return strokes.push_back(spatial_stroke(e));
     case accir:
       return strokes.push_back(arc_stroke(e.arc(), z));
     case ac3d:
-      return strokes.push_back(arc_stroke(e.arc(), e.get<float>(53)));
+      return strokes.push_back(arc_stroke(e.arc(), element_start_z(e)));
     case espi:
       return strokes.push_back(helix_stroke(e));
     case trcir:

@@ -17,7 +17,6 @@ constexpr std::uint8_t solid_line = 1, dashed_line = 2;
 telement styled(telement element, tcolors colour, std::uint8_t line_style, bool selected) {
   element.set_colour(colour);
   element.set_line_style(line_style);
-  element.set_box(element_bounds(element, element.box()));
   if (selected) select_element(element);
   return element;
 }
@@ -48,11 +47,7 @@ telement arrow_element(const tsegment& step) {
 enum : std::uint8_t { inclined = 2, pocket = 4 };
 
 telement wire_element(const tvec3& low, const tvec3& high) {
-  telement wire;
-  wire.set_kind(trr3d);
-  wire.put<tvec3>(39, low);
-  wire.put<tvec3>(51, high);
-  return wire;
+  return tspace_line{.start = {low.x, low.y, low.z}, .end = {high.x, high.y, high.z}}.record();
 }
 
 // --- images of milling paths

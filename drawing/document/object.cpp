@@ -22,6 +22,14 @@ bool closes_ring(const tdrawing_object& source, const tdrawing_object& derived) 
   }
   return back && ahead;
 }
+
+// Whoever makes elements needn't give them a box. Kinds without one, such as arrows, stay so, and so does what an
+// object of data keeps.
+void give_missing_boxes(std::span<telement> made, tipo_trajet type) {
+  if (type == tt_data) return;
+  for (telement& element : made)
+    if (element.box() == tbox{0, 0, 0, 0}) element.set_box(element_bounds(element, element.box()));
+}
 }  // namespace
 
 tdrawing_object::tdrawing_object(std::string_view name, tipo_trajet object_type, std::int32_t id)
@@ -54,6 +62,7 @@ telement tdrawing_object::get_element(int i) const {
 void tdrawing_object::put_element(int i, const telement& element) {
   assert(i >= 1 && i <= element_count());
   elements_[static_cast<std::size_t>(i) - 1] = element;
+  give_missing_boxes(std::span(elements_).subspan(static_cast<std::size_t>(i) - 1, 1), type);
   elements_changed();
 }
 
@@ -62,6 +71,7 @@ bool tdrawing_object::append_element(const telement& element) { return insert_el
 bool tdrawing_object::append_elements(std::span<const telement> elements) {
   if (elements.size() > static_cast<std::size_t>(std::numeric_limits<int>::max() - element_count())) return false;
   if (!within_memory([&] { elements_.insert(elements_.end(), elements.begin(), elements.end()); })) return false;
+  give_missing_boxes(std::span(elements_).last(elements.size()), type);
   elements_changed();
   return true;
 }
@@ -70,6 +80,7 @@ bool tdrawing_object::insert_element(int i, const telement& element) {
   assert(i >= 1 && i <= element_count() + 1);
   if (element_count() == std::numeric_limits<int>::max()) return false;
   if (!within_memory([&] { elements_.insert(elements_.begin() + i - 1, element); })) return false;
+  give_missing_boxes(std::span(elements_).subspan(static_cast<std::size_t>(i) - 1, 1), type);
   elements_changed();
   return true;
 }

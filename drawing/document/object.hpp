@@ -52,7 +52,7 @@ class tdrawing_object {
   int element_count() const { return static_cast<int>(elements_.size()); }
   telement get_element(int i) const;
   void put_element(int i, const telement& element);
-  // These four answer false, and change nothing, when the memory does not suffice.
+  // These four answer false, and change nothing, when the memory does not suffice. Elements without a box get theirs.
   bool append_element(const telement& element);
   bool append_elements(std::span<const telement> elements);  // of another object
   bool insert_element(int i, const telement& element);       // the element at i and those behind it move up

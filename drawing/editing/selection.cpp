@@ -2,7 +2,7 @@
 
 #include "common/geometry/foundations.hpp"
 #include "common/geometry/intersections.hpp"
-#include "common/records/lathe.hpp"
+#include "common/records/lathe_parameters.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -143,7 +143,7 @@ void note_operation(const tdrawing_object& machining, tselected_operations& sele
     if (has_contours ? contour : macro) selected.milling.push_back(operation);
     return;
   }
-  const auto contours = machining.parameters.get<std::uint8_t>(186);
+  const auto contours = tlathe_params::from(machining.parameters).base_count;
   if (contours >= 1 || operation == ut_face || operation == ut_corte)
     selected.lathe.push_back({operation, operation == ut_desb && contours == 1});
 }

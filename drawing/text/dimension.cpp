@@ -75,7 +75,6 @@ tworking_object create_dimension(tdocument& document, const ttext_font& font, co
   for (telement line : figure.lines) {
     line.set_colour(cota_c);
     line.set_line_style(1);
-    line.set_box(element_bounds(line));
     if (!object->append_element(line)) return {object, fault::no_memory};
   }
   return {object, font.layout_text(figure.text, figure.place, {.colour = cota_c}, *object)};

@@ -72,7 +72,6 @@ class tlettering {
     set_element_flags(element, look_.flags);
     set_element_compensation(element, cp_sem);
     set_element_feed(element, feed);
-    element.set_box(element_bounds(element));
     return output_.append_element(element);
   }
 

@@ -1,4 +1,5 @@
 #include "common/geometry/elements.hpp"
+#include "common/records/moves.hpp"
 #include "drawing/view/view.hpp"
 
 #include <algorithm>
@@ -27,7 +28,6 @@ tnearest nearest_on_circle(const tpoint& point, const tarc& circle) {
 
 // Of a plane element, in its plane.
 tnearest nearest_on_element(const tpoint& point, const telement& element) {
-  constexpr std::size_t turns = 57;
   switch (element.kind()) {
     case trpon:
       return {element.point(), point_distance(point, element.point())};
@@ -36,7 +36,7 @@ tnearest nearest_on_element(const tpoint& point, const telement& element) {
     case seg3:
       return nearest_on_segment(point, element.segment());
     case espi:
-      if (element.get<std::uint16_t>(turns) != 0) return nearest_on_circle(point, element.arc());
+      if (thelix::from(element).turns != 0) return nearest_on_circle(point, element.arc());
       [[fallthrough]];
     case accir:
     case ac3d:
@@ -49,7 +49,7 @@ tnearest nearest_on_element(const tpoint& point, const telement& element) {
 }
 
 double height_of(const telement& element, double height_of_object) {
-  return element.kind() == sg3d || element.kind() == ac3d ? element.get<float>(53) : height_of_object;
+  return element.kind() == sg3d || element.kind() == ac3d ? element_start_z(element) : height_of_object;
 }
 
 bool is_near(const tbox& box, const tpoint& point, double distance) {
@@ -74,9 +74,8 @@ tnearest tgraphic_view::nearest_on_wire(const tscreen_point& screen, const tvec3
 
 tnearest tgraphic_view::nearest_on_helix(const tscreen_point& screen, const telement& helix) const {
   constexpr double chords_a_turn = 32, most_chords = 10000;
-  const tarc arc = helix.arc();
-  const double whole_turns = 2 * pi * helix.get<std::uint16_t>(57);
-  const double sweep = arc_sweep(arc) + std::copysign(whole_turns, arc.radius), low = helix.get<float>(53);
+  const auto [arc, pitch, low, turns] = thelix::from(helix);
+  const double sweep = arc_sweep(arc) + std::copysign(2 * pi * turns, arc.radius);
   const double chords = std::clamp(std::ceil(std::abs(sweep) / (2 * pi) * chords_a_turn), 1.0, most_chords);
   auto at = [&](double part) {
     return vec3_from_point(point_at(arc.centre, std::abs(arc.radius), arc.start_angle + part * sweep),
@@ -95,13 +94,10 @@ tnearest tgraphic_view::nearest_on_helix(const tscreen_point& screen, const tele
 
 // Of an element that the turned view shows at many heights.
 std::optional<tnearest> tgraphic_view::nearest_on_sloping(const tscreen_point& screen, const telement& e) const {
-  if (e.kind() == trr3d) return nearest_on_wire(screen, e.get<tvec3>(39), e.get<tvec3>(51));
-  if (!view.view_3d) return {};
-  if (e.kind() == espi) return nearest_on_helix(screen, e);
-  if (e.kind() != seg3) return {};
-  const tsegment flat = e.segment();
-  return nearest_on_wire(screen, vec3_from_point(flat.start, e.get<float>(49)),
-                         vec3_from_point(flat.end, e.get<float>(53)));
+  if (view.view_3d && e.kind() == espi) return nearest_on_helix(screen, e);
+  if (e.kind() != trr3d && !(view.view_3d && e.kind() == seg3)) return {};
+  return nearest_on_wire(screen, vec3_from_point(element_start_point(e), element_start_z(e)),
+                         vec3_from_point(element_end_point(e), element_end_z(e)));
 }
 
 bool tgraphic_view::pick_elements(const tpoint& point, const tpick_options& options) {

@@ -1,5 +1,6 @@
 // What the operator does with the window.
 #include "common/geometry/elements.hpp"
+#include "common/records/milling.hpp"
 #include "drawing/view/view.hpp"
 
 #include <algorithm>
@@ -12,9 +13,9 @@ void extend(tbox& box, const tpoint& point) { extend_bounding_box(box, {point.x,
 
 // The heights that an element reaches, equal for a flat one.
 std::array<float, 2> heights(const telement& element, double height_of_object) {
-  if (element.kind() == sg3d || element.kind() == ac3d) return {element.get<float>(53), element.get<float>(53)};
-  if (element.kind() == trcir && element.get<std::uint8_t>(39) != cfx_nulo)
-    return {element.get<float>(40), element.get<float>(44)};
+  const bool hole = element.kind() == trcir && thole::from(element).cycle != cfx_nulo;
+  if (hole || element.kind() == sg3d || element.kind() == ac3d)
+    return {element_start_z(element), element_end_z(element)};
   return {static_cast<float>(height_of_object), static_cast<float>(height_of_object)};
 }
 

@@ -49,7 +49,7 @@ void expect_an_end(Damage damage) {
     damage(records, random);
     tpost_test test{.machine = subject.machine->description.name};
     for (int id : subject.controls) test.controls[id] = std::to_string(random() % 3);
-    EXPECT_GE(test.run(records).error, 0);
+    EXPECT_GE(test.run(records).error, 0) << subject.machine->description.name;
   }
 }
 

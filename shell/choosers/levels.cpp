@@ -10,7 +10,12 @@ constexpr int all_button = 90, none_button = 91, invert_button = 92;
 constexpr int last_level = 99;
 constexpr int box_of(int level) { return 100 + level; }
 
-const tdialog_use levels_use("TABNIVEL", 416, {all_button, none_button, invert_button, box_of(1), box_of(last_level)});
+std::vector<int> controls() {
+  std::vector<int> all{all_button, none_button, invert_button};
+  for (int level = 1; level <= last_level; ++level) all.push_back(box_of(level));
+  return all;
+}
+const tdialog_use levels_use("TABNIVEL", 416, controls());
 
 class tlevels_dialog : public thelped_dialog {
  public:

@@ -1,6 +1,7 @@
 #include "shell/construction/element_info.hpp"
 
 #include "common/dialogs/data_form.hpp"
+#include "common/records/moves.hpp"
 #include "drawing/construction/values.hpp"
 
 namespace kv {
@@ -55,8 +56,9 @@ tmeasures measures_of_hole(const telement& e) {
 
 tmeasures measures_of_helix(const telement& e) {
   tmeasures m = measures_of_curve(e);
-  m.pitch = e.get<float>(49);
-  m.turns = e.get<std::uint16_t>(57);
+  const thelix helix = thelix::from(e);
+  m.pitch = helix.pitch;
+  m.turns = helix.turns;
   return m;
 }
 

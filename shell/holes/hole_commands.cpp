@@ -28,7 +28,6 @@ void change_selected(tmain_window& main, tipo_elem_traj kind, const std::functio
     telement circle = hole_of(old).record();
     circle.set_colour(old.colour());
     circle.set_line_style(old.line_style());
-    circle.set_box(element_bounds(circle));
     set_element_flags(circle, element_flags(old));
     construction.put_element(i, circle);
   }

@@ -1,7 +1,8 @@
 #include "shell/path_picks/element_data.hpp"
 
 #include "cam/paths/moves.hpp"
-#include "common/records/milling_parameters.hpp"
+#include "common/records/lathe_parameters.hpp"
+#include "common/records/wire_parameters.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -34,11 +35,11 @@ float stored_milling_feed(float feed, const tparameters& block) {
 constexpr std::uint8_t first_register_code = 255, second_register_code = 254;
 
 struct tturning_values {
-  explicit tturning_values(const tparameters& block)
-      : first_register(block.get<std::uint8_t>(9)),
-        second_register(block.get<std::uint8_t>(10)),
-        side(block.get<tipo_compen>(11)),
-        feeds(block.get<std::array<float, 3>>(30)) {}
+  explicit tturning_values(const tlathe_params& p)
+      : first_register(p.comp_register),
+        second_register(p.second_register),
+        side(p.side),
+        feeds{p.feed_1, p.feed_2, p.feed_3} {}
 
   std::uint8_t first_register, second_register;
   tipo_compen side;
@@ -74,24 +75,19 @@ void write_turning(telement& element, const telement_data& data, const tturning_
 
 // --- wire EDM
 
-constexpr std::size_t cut_table = 76;
-
-std::size_t pass_count(const tparameters& block) { return block.get<std::uint8_t>(cut_table + 3); }
-
-std::uint16_t thousandths(float value) {
+std::uint16_t thousandths(double value) {
   const double rounded = std::round(value * 1000.0);
   return std::abs(rounded) < 1e9 ? static_cast<std::uint16_t>(static_cast<std::int32_t>(rounded)) : std::uint16_t{0};
 }
 
-tpass_data operation_pass(const tparameters& block, std::size_t pass) {
-  const std::size_t stage = cut_table + 12 + 11 * pass;
+tpass_data operation_pass(const tedm_pass_table& table, std::size_t pass) {
   constexpr float highest_feed = 65.535f;  // that an element can hold; a higher one stays "that of the pass"
-  const float feed = block.get<float>(stage);
-  return {.side = block.get<tipo_compen>(cut_table),
-          .comp_register = block.get<std::uint8_t>(stage + 8),
-          .comp_value = thousandths(block.get<float>(stage + 4)),
-          .feed = feed < highest_feed ? thousandths(feed) : std::uint16_t{0},
-          .technology = block.get<std::uint16_t>(stage + 9)};
+  const tedm_pass_entry& entry = table.passes[pass];
+  return {.side = table.side,
+          .comp_register = static_cast<std::uint8_t>(entry.comp_register),
+          .comp_value = thousandths(entry.comp_value),
+          .feed = entry.feed < highest_feed ? thousandths(entry.feed) : std::uint16_t{0},
+          .technology = static_cast<std::uint16_t>(entry.technology)};
 }
 
 // Each value that is as in `from` becomes that of `to`. The dwell has no such stand-in.
@@ -104,21 +100,23 @@ void exchange_values(tpass_data& pass, const tpass_data& from, const tpass_data&
 }
 
 void read_wire(telement_data& data, const telement& element, const tparameters& block, bool from_operation) {
+  const tedm_pass_table table = tedm_op_params::from(block).technology.table;
   const auto stored = tcorner_data::from(element);
   data.to_the_end = stored.to_the_end;
   for (std::size_t p = 0; p < data.passes.size(); ++p) {
     tpass_data& pass = data.passes[p] = stored.passes[p];
-    if (from_operation) pass = operation_pass(block, p);
-    else if (p >= pass_count(block)) pass = {.side = cp_sem, .comp_value = 0, .feed = 1000};
-    else exchange_values(pass, {}, operation_pass(block, p));
+    if (from_operation) pass = operation_pass(table, p);
+    else if (p >= table.count) pass = {.side = cp_sem, .comp_value = 0, .feed = 1000};
+    else exchange_values(pass, {}, operation_pass(table, p));
     pass.dwell = stored.passes[p].dwell;
   }
 }
 
 telement wire_record(const telement_data& data, const tparameters& block) {
+  const tedm_pass_table table = tedm_op_params::from(block).technology.table;
   tcorner_data stored{.to_the_end = data.to_the_end, .passes = data.passes};
-  for (std::size_t p = 0; p < std::min(pass_count(block), stored.passes.size()); ++p)
-    exchange_values(stored.passes[p], operation_pass(block, p), {});
+  for (std::size_t p = 0; p < std::min<std::size_t>(table.count, stored.passes.size()); ++p)
+    exchange_values(stored.passes[p], operation_pass(table, p), {});
   return stored.record();
 }
 
@@ -167,7 +165,7 @@ void read_element_data(telement_edit& edit, bool from_operation, int i) {
   } else if (edit.edit_machine == maq_fresa) {
     read_milling(data, element, block);
   } else if (edit.edit_machine == maq_torno) {
-    read_turning(data, element, tturning_values(block), from_operation);
+    read_turning(data, element, tturning_values(tlathe_params::from(block)), from_operation);
   } else {
     read_wire(data, element, block, from_operation);
   }
@@ -189,7 +187,7 @@ void write_element_data(telement_edit& edit, int i, tedited_element which) {
     if (which == tedited_element::following && is_rapid(element)) return;
     set_element_feed(element, stored_milling_feed(data.feed, block));
   } else if (edit.edit_machine == maq_torno) {
-    write_turning(element, data, tturning_values(block));
+    write_turning(element, data, tturning_values(tlathe_params::from(block)));
   } else {
     element = wire_record(data, block);
   }

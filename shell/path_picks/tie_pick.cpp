@@ -25,7 +25,6 @@ telement tie_vector(tanchor upper, tanchor lower) {
   telement vector = tspace_line{.start = position_of(upper), .end = position_of(lower)}.record();
   vector.set_colour(usinag_c);
   vector.set_line_style(1);
-  vector.set_box(element_bounds(vector));
   return vector;
 }
 

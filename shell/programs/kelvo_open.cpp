@@ -4,7 +4,6 @@
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "platform/base/time.hpp"
-#include "shell/window/main_window.hpp"
 
 namespace {
 

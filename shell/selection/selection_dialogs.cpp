@@ -1,5 +1,7 @@
 // Selecting by level, name, diameter and tool.
 #include "common/dialogs/data_form.hpp"
+#include "common/records/lathe_parameters.hpp"
+#include "common/records/milling_parameters.hpp"
 #include "common/text/format.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/editing/diameters.hpp"
@@ -103,12 +105,13 @@ void select_by_diameter(tmain_window& main) {
 
 // Of a visible milling or turning operation; 0 for anything else.
 int tool_number(const tgraphic_view& view, const tdrawing_object& object) {
-  constexpr std::size_t milling_tool = 7, lathe_tool = 8;  // in the parameters
   constexpr int highest = 99;
-  const auto machine = object.parameters.get<tmaq>(0);
   if (object.type != tt_usin || object.source_link() || !view.object_visible(object)) return 0;
-  if (machine != maq_fresa && machine != maq_torno) return 0;
-  const int number = object.parameters.get<std::uint8_t>(machine == maq_fresa ? milling_tool : lathe_tool);
+  const auto milling = tmilling_parameters::from(object.parameters);
+  const auto turning = tlathe_params::from(object.parameters);
+  const int number = milling.machine == maq_fresa   ? milling.nferr
+                     : turning.machine == maq_torno ? turning.tool_number
+                                                    : 0;
   return number <= highest ? number : 0;
 }
 

@@ -1,5 +1,6 @@
 // The selection as a text for the editor, element by element.
 #include "common/dialogs/ui.hpp"
+#include "common/records/wire_parameters.hpp"
 #include "common/text/format.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/view/marking.hpp"
@@ -31,10 +32,8 @@ enum tword {
 
 // A taper or two profiles: the derived object is the other contour, element by element.
 bool is_pair(const tdrawing_object& object) {
-  constexpr std::uint8_t inclined = 2, two_profiles = 3;
-  const auto operation = object.parameters.get<std::uint8_t>(1);
-  return tobject_types{tt_usi1, tt_usi2aux, tt_usin}.contains(object.type) &&
-         object.parameters.get<tmaq>(0) == maq_erosao && (operation == inclined || operation == two_profiles);
+  const auto p = tedm_op_params::from(object.parameters);
+  return tobject_types{tt_usi1, tt_usi2aux, tt_usin}.contains(object.type) && p.machine == maq_erosao && p.has_twins();
 }
 
 class tlisting {

@@ -2,6 +2,7 @@
 // The main window, as every command gets it: the drawing, the operator, and a place for what each subsystem keeps. It
 // knows none of them; they register themselves (commands.hpp, menu_state.hpp, modes.hpp, events.hpp, open_service.hpp).
 #include "common/dialogs/display_units.hpp"
+#include "common/settings/first_start.hpp"
 #include "common/settings/language.hpp"
 
 #include <memory>
@@ -17,7 +18,6 @@ class tscreen_window;    // drawing/screen/screen_window.hpp
 class tui;               // common/dialogs/ui.hpp
 class twindow;           // platform/gui/window.hpp
 
-inline constexpr std::string_view main_window_class = "kelvowindow2";
 inline constexpr std::string_view program_revision = "080 - 07/10/2022";
 
 class tmain_window {

@@ -7,7 +7,9 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <map>
 #include <optional>
+#include <set>
 
 namespace kv {
 namespace {
@@ -36,6 +38,19 @@ TEST(descriptions, hold_the_controls_that_the_code_uses) {
     for (tidioma language : languages)
       if (auto description = load(use->name, language))
         for (const std::string& fault : faults_of(*use, *description)) ADD_FAILURE() << use->name << ": " << fault;
+}
+
+TEST(descriptions, hold_no_control_that_steers_nothing) {
+  // One of two radio buttons says enough; the window that some programs share opens their About box.
+  const std::set<std::pair<std::string, int>> known{{"EDITOR_FIND", 113},  {"EDITOR_PRINT", 110}, {"KELVO_COPIER", 999},
+                                                    {"KELVO_LISTER", 999}, {"PERFURAR", 999},     {"SERIAL", 999}};
+  std::map<std::string, std::vector<const tdialog_use*>> uses;
+  for (const tdialog_use* use : dialog_uses()) uses[use->name].push_back(use);
+  for (const std::string& name : list_program_files("dialogs", "*"))
+    if (auto description = load(name, ingles)) {
+      for (int id : controls_without_use(*description, uses[name]))
+        EXPECT_TRUE(known.contains({name, id})) << "nothing uses control " << id << " of " << name;
+    }
 }
 
 TEST(descriptions, can_be_written_as_the_guide_shows) {

@@ -8,7 +8,6 @@
 #include "platform/gui/drawing_area.hpp"
 #include "platform/gui/opengl.hpp"
 #include "platform/gui/window.hpp"
-#include "shell/window/main_window.hpp"
 #include "tools/programs/restart.hpp"
 
 #include <GL/gl.h>

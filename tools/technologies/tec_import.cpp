@@ -19,9 +19,13 @@ constexpr int wire_field = 100, diameter_field = 101, material_field = 102, firs
 constexpr int first_choice = 120, first_name_field = 130, names = 3;
 constexpr std::string_view failure_caption = "Erro !";
 
-const tdialog_use data_use("TEC_DATA", no_help,
-                           {wire_field, diameter_field, material_field, first_pass_field, first_choice,
-                            first_name_field});
+std::vector<int> controls() {
+  std::vector<int> all{wire_field, diameter_field, material_field};
+  for (int pass = 0; pass < passes; ++pass) all.push_back(first_pass_field + pass);
+  for (int name = 0; name < names; ++name) all.insert(all.end(), {first_choice + name, first_name_field + name});
+  return all;
+}
+const tdialog_use data_use("TEC_DATA", no_help, controls());
 
 struct ttec_file {
   std::string wire, material;

@@ -54,7 +54,7 @@ tlathe_product thread(const tlathe_params& p) {
 }
 
 tlathe_product tapped_hole(const tlathe_params& p) {
-  const double pitch = p.tool_angle, crest = p.width / 2.0, root = crest - pitch / 2 / std::tan(pi / 6);
+  const double pitch = p.tap_pitch, crest = p.width / 2.0, root = crest - pitch / 2 / std::tan(pi / 6);
   require(pitch > 0, fault::value_out_of_range);
   const double from = p.start_x + p.clearance, to = p.end_x, length = std::abs(from - to);
   return on_axis(outline({{{from, crest}, {to, crest}},

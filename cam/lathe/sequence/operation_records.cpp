@@ -59,7 +59,7 @@ tlathe_cycle cycle_of(const tlathe_params& p) {
     cycle.starts = p.starts;
   } else if (p.kind == ut_rosca_mac) {
     cycle.cycle = cfx_rosmac;
-    cycle.pitch = p.tool_angle;
+    cycle.pitch = p.tap_pitch;
     cycle.floating_holder = p.floating_holder;
   } else {
     cycle.cycle = cfx_furar;

@@ -107,6 +107,9 @@ TEST(lathe_cycles, sum_up_their_zones) {
   thread.pitch = 1.5, thread.pass_depth = 0.2f, thread.starts = 1, thread.cutting_speed = 100;
   EXPECT_NEAR(summary(lathe_threading(drawing, thread, "T")).time, 0.04825 + 31.6 / 9999, 1e-5);
   EXPECT_NEAR(summary(lathe_threading(drawing, thread, "T")).length, 1206.7, 0.05);
+  // It has its diameters at its end, and its cone goes on through both clearances.
+  thread.taper_angle = std::atan(0.1f), thread.entry_clearance = 5, thread.exit_clearance = 3;
+  EXPECT_EQ(shown(lathe_threading(drawing, thread, "T").object->get_element(1)), "line 5,6.5 > -33,10.3");
   thread.pitch = 0;
   EXPECT_EQ(lathe_threading(drawing, thread, "T").error, 256);
 

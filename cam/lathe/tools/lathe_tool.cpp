@@ -119,7 +119,8 @@ void set_lathe_tool(tlathe_params& operation, const tlathe_tool_data& tool) {
   } else if (tool.kind == tft_macho || tool.kind == tft_broca) {
     operation.width = tool.diameter;
     operation.nose_radius = tool.length;
-    operation.tool_angle = tool.kind == tft_macho ? tool.pitch : tool.included_angle;
+    if (tool.kind == tft_macho) operation.tap_pitch = tool.pitch;
+    else operation.tool_angle = tool.included_angle;
   }
 }
 

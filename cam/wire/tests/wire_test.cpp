@@ -180,6 +180,16 @@ TEST_F(wire_paths, damaged_chains_end_in_an_error) {
   EXPECT_EQ(build_edm_pass_object(path, se_normal).error, 265);
 }
 
+TEST_F(wire_paths, a_second_stop_point_stands_elsewhere) {
+  tdrawing_object& path = *make(ue_perfil, square()).path;
+  const tpoint corner = element_end_point(path.get_element(2));
+  EXPECT_EQ(edm_stop_point(drawing, path, 2, corner), 0);
+  EXPECT_EQ(edm_stop_point(drawing, path, 2, corner), 280);
+  EXPECT_EQ(edm_stop_point(drawing, path, 4, corner), 280);
+  EXPECT_EQ(edm_stop_point(drawing, path, 4, element_midpoint(path.get_element(4))), 0);
+  EXPECT_EQ(std::ranges::count(path.elements(), trpon, &telement::kind), 2);
+}
+
 TEST_F(wire_paths, no_damaged_byte_of_the_parameters_does_harm) {
   p.taper_angle = 0.02;
   tdrawing_object& path = *make(ue_inclin, square(3)).path;

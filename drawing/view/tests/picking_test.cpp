@@ -66,6 +66,8 @@ TEST(Pick, KeepsTheTwoNearestInTheirOrder) {
   };
   construction.set_elements({point(0, 2), point(0, 1), point(0, 2.5)});
   EXPECT_EQ(picks(), std::pair(2, 1));
+  construction.set_elements({point(0, 1), point(0, 2.5), point(0, 2)});
+  EXPECT_EQ(picks(), std::pair(1, 3));
   construction.set_elements({point(0, 1), point(1, 0), point(0, -1)});
   EXPECT_EQ(picks(), std::pair(1, 2));
   construction.set_elements({point(0, 50)});

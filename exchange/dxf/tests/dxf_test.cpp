@@ -220,9 +220,10 @@ TEST_F(dxf, a_file_that_breaks_off_is_an_error_and_keeps_what_was_read) {
 TEST_F(dxf, scarce_memory_is_error_8) {
   const tpath path = scratch.file("many.dxf", file_of(repeated(3000, point)));
   view.construction().append_element(point_element({7, 7}));
+  const telement before = view.construction().get_element(1);
   const tscarce_memory scarce(200'000);
   EXPECT_EQ(apply_layer_choice(view, import_dxf(view, path, {}), all_layers()), 8);
-  EXPECT_EQ(view.construction().get_element(1), point_element({7, 7}));
+  EXPECT_EQ(view.construction().get_element(1), before);
 }
 
 TEST_F(dxf, the_export_has_its_fixed_form) {

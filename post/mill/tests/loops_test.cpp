@@ -80,9 +80,19 @@ std::string name_of(const tsetting& setting) {
   return name;
 }
 
+// None where they can't be followed; the traces around tell the machine.
+std::vector<tstep> steps_of(std::string_view program) {
+  try {
+    return run_loops(program);
+  } catch (const std::exception& fault) {
+    ADD_FAILURE() << fault.what() << " in" << readable(program);
+    return {};
+  }
+}
+
 // Up to the last cut: from there a loop may go back to its start before it ends.
 std::vector<tstep> cuts_of(std::string_view program) {
-  std::vector<tstep> way = run_loops(program);
+  std::vector<tstep> way = steps_of(program);
   while (!way.empty() && way.back().rapid) way.pop_back();
   return way;
 }
@@ -106,8 +116,7 @@ TEST_P(loop_paths, go_where_the_passes_go) {
     EXPECT_NE(looped.program, passes.program);
     auto way = cuts_of(passes.program);
     EXPECT_GE(way.size(), 12u);
-    SCOPED_TRACE(readable(looped.program));
-    EXPECT_NO_THROW(EXPECT_EQ(cuts_of(looped.program), way));
+    EXPECT_EQ(cuts_of(looped.program), way) << readable(looped.program);
   }
 }
 
@@ -116,6 +125,7 @@ TEST_P(loop_paths, go_there_with_steps_up_to_the_safety_distance) {
   constexpr std::string_view to_new_level[] = {"post_mill_01", "post_mill_10", "post_mill_12"};
   for (const tsetting& setting : settings_of_all_mills()) {
     if (setting.loop_option == 0 || !setting.controls.empty()) continue;
+    SCOPED_TRACE(name_of(setting));
     auto way_of = [&](const std::string& job, const char* looped) {
       tpost_test test{.machine = setting.machine, .controls = {{setting.loop_option, looped}}};
       std::vector<tstep> way = cuts_of(test.run(job).program);
@@ -128,14 +138,14 @@ TEST_P(loop_paths, go_there_with_steps_up_to_the_safety_distance) {
     for (const char* distance : {"2.35", "3.50"}) {
       std::string job = std::string(operation).append(paths[GetParam()]).append("\nend");
       job.replace(job.find("2.25"), 4, distance);
-      EXPECT_EQ(way_of(job, "1"), way_of(job, "0")) << setting.machine << ", distance " << distance;
+      EXPECT_EQ(way_of(job, "1"), way_of(job, "0")) << "distance " << distance;
     }
   }
 }
 
 std::vector<tstep> feed_moves_of(const tpost_result& result) {
   EXPECT_EQ(result.error, 0);
-  std::vector<tstep> way = run_loops(result.program);
+  std::vector<tstep> way = steps_of(result.program);
   std::erase_if(way, [](const tstep& step) { return step.rapid; });
   return way;
 }
@@ -146,10 +156,11 @@ TEST(program_stops, change_no_cut_of_the_same_tool) {
   for (const tsetting& setting : settings_of_all_mills()) {
     // A dry run makes no move in rapid, and the fixed loops pass over stops.
     if (setting.choice == "Dry-Run" || setting.machine >= "post_mill_38") continue;
+    SCOPED_TRACE(name_of(setting));
     tpost_test test{.machine = setting.machine, .controls = setting.controls};
     auto cuts = feed_moves_of(test.run(first + second));
-    EXPECT_GE(cuts.size(), 18u) << name_of(setting);
-    EXPECT_EQ(feed_moves_of(test.run(first + "stop\n" + second)), cuts) << name_of(setting);
+    EXPECT_GE(cuts.size(), 18u);
+    EXPECT_EQ(feed_moves_of(test.run(first + "stop\n" + second)), cuts);
   }
 }
 
@@ -169,6 +180,7 @@ line from=30,0 to=40,0 feed=200
 end)";
   for (const tsetting& setting : settings_of_all_mills()) {
     if ((!setting.controls.empty() && setting.choice != "XY Plan") || setting.machine >= "post_mill_38") continue;
+    SCOPED_TRACE(name_of(setting));
     for (int step : {1, 2, 5})
       for (bool looped : {false, setting.loop_option != 0}) {
         tpost_test test{.machine = setting.machine, .controls = setting.controls};
@@ -176,15 +188,14 @@ end)";
         std::string job =
             "sequence text=x\nplanes approach=50 distance=2 retract=10\nlevels bottom=-10\ntool number=1 "
             "plunge_feed=60 step=";
-        std::vector<tstep> way = run_loops(test.run(job.append(std::to_string(step)).append(lifted)).program);
+        std::vector<tstep> way = steps_of(test.run(job.append(std::to_string(step)).append(lifted)).program);
         if (std::ranges::none_of(way, &tstep::z))  // the tool lies along Y
           for (tstep& place : way) place.z = place.y;
         if (setting.machine == "post_mill_36")  // it counts downwards
           for (tstep& place : way) place.z = -place.z;
         std::vector<std::int64_t> heights = approaches(way);
-        ASSERT_EQ(std::ssize(heights), 2 * 10 / step) << name_of(setting);
-        for (int i = 0; std::int64_t height : heights)
-          EXPECT_GE(height, i++ / 2 * step * -10000) << name_of(setting) << ", step " << step;
+        ASSERT_EQ(std::ssize(heights), 2 * 10 / step);
+        for (int i = 0; std::int64_t height : heights) EXPECT_GE(height, i++ / 2 * step * -10000) << "step " << step;
       }
   }
 }
