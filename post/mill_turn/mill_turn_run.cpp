@@ -46,17 +46,25 @@ void tmill_turn_run::post_load_tool() {
     time.time_add_tool_change();
   }
   post_tool_blocks();
+  tool_register = tool_record.comp_register;
   post_block([&] {
     post_speed_words();
     post_comment_line(tool_size_text());
   });
 }
 
-void tmill_turn_run::post_tool_and_offset(std::string_view ending) {
+void tmill_turn_run::post_same_tool() {
+  // Register 0 would take the tool's length away.
+  if (int wanted = tool_record.comp_register; wanted != 0 && std::exchange(tool_register, wanted) != wanted)
+    post_block([&] { post_tool_word(tool_number); });
+  tmilling_run::post_same_tool();
+}
+
+void tmill_turn_run::post_tool_word(int tool) {
   std::string word = "T";
-  append_integer(word, tool_record.number, 2);
+  append_integer(word, tool, 2);
   append_integer(word, tool_record.comp_register, 2);
-  post_write_text(word.append(ending));
+  post_write_text(word.append(tool_ending));
 }
 
 void tmill_turn_run::post_spindle_word(int code) { post_write_int('M', code, code == 5 ? 2 : 1); }
