@@ -144,7 +144,8 @@ TEST(driven_tools, take_the_register_of_each_operation) {
                  {"03", {}, two, "\nG0 X100\nT3 D2\nSPOS[1]=0\n"},
                  {"05", {}, two, "\nG00 X100.\nT0313\nG94\n"},
                  {"07", {{122, "1"}}, two, "\nG00 X100.\nT0313.1\nG00 Z3. Y-4. M154\n"},
-                 {"01", {}, with_registers({3, 0, 3}), "\nG00 X100.\nG98\nM19\nG28 C0.\nG00 Z3. M09\n"}});
+                 {"01", {}, with_registers({3, 0, 3}), "\nG00 X100.\nG98\nM19\nG28 C0.\nG00 Z3. M09\n"},
+                 {"01", {{131, "1"}}, with_registers({3, 3}, "stop\n"), "T00\nM00\nT0303\nG97 S1200 M74\n"}});
 }
 
 // Nothing in a program tells that its angles are increments; the interpreter needs G91 for them.
