@@ -94,6 +94,11 @@ TEST(driven_tools, cut_round_the_work) {
   });
 }
 
+TEST(driven_tools, along_the_spindle_have_no_base_radius) {
+  for (std::string_view path : {compensated_path, closed_by_arc})
+    EXPECT_EQ(program_of("07", {radius_20, {106, "1"}, increments}, path), program_of("07", {}, path));
+}
+
 TEST(driven_tools, make_holes) {
   constexpr std::string_view deep =
       "cycle kind=drill feed=80 largest_peck=4\nhole centre=0,-10 top=0 bottom=-10\nhole centre=10,0 top=0 bottom=-10";

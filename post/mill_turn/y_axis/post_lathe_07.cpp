@@ -15,6 +15,7 @@ class tpost_lathe_07 : public tmill_turn_run {
     axes = is_vertical ? vertical_axes : axial_axes;
     axis_factors[is_vertical ? 2 : 1] = 2;
     tool_ending = is_vertical ? ".1" : ".0";
+    if (!is_vertical) rotary.base_radius = 0;  // a tool along the spindle can't run round the work
   }
 
  private:
