@@ -238,6 +238,27 @@ TEST(lathe_dialects, bring_back_what_a_stop_has_ended) {
   });
 }
 
+TEST(lathe_dialects, name_the_place_of_a_tool_once_behind_each_return_to_zero) {
+  constexpr std::string_view next = "end", pause = "end\nstop";
+  const std::vector twice = {turning_tool, cut, next, cut}, with_pause = {turning_tool, cut, pause, cut};
+  expect_blocks({
+      {"02",
+       {126, 131},
+       twice,
+       "M6\nG92 X200. Z150.\nG97\nS1592\nM4\nM9\nG40\nG0 X20. Z2.\nG1 Z0. F0.2\n;...ACABAR\nG97\n"},
+      {"02", {131}, with_pause, "G99\nG0 X0. Z0.\nM9\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
+      {"02", {126, 131}, with_pause, "G99\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
+      {"02",
+       {125, 126, 131},
+       with_pause,
+       "G99\nT00\nG0 X0. Z0.\nM0\n;...ACABAR\nN2 T0304 ;...VNMG (4) R\nG54\nG92 X200. Z150.\n"},
+      {"02",
+       {131},
+       {"retreat way=over_x value=5", turning_tool, left_cut},
+       "G41\nG1 Z0. F0.2\nG40\nG0 Z5.\nG99\nG0 X0.\nG0 X0. Z0.\nM9\nM5\n"},
+  });
+}
+
 TEST(lathe_dialects, write_ranges_and_blocks_of_their_operator) {
   tscratch folder;
   const std::vector turning = {turning_tool, cut};
