@@ -259,6 +259,14 @@ TEST(lathe_dialects, name_the_place_of_a_tool_once_behind_each_return_to_zero) {
   });
 }
 
+TEST(lathe_dialects, stay_at_zero_without_the_length_of_a_tool) {
+  expect_blocks({{"18",
+                  {},
+                  {turning_tool, cut, "end\nstop", drill, hole},
+                  "G00 X200. Z150.\n\nN2 ( ACABAR )\nG00 G53 X0. Y0. Z0.\nG49\nM00\n\nN3 ( FURAR )\nG00 G53 X0. Y0. "
+                  "Z0.\nG49\nT06"}});
+}
+
 TEST(lathe_dialects, write_ranges_and_blocks_of_their_operator) {
   tscratch folder;
   const std::vector turning = {turning_tool, cut};
