@@ -267,6 +267,32 @@ TEST(lathe_dialects, stay_at_zero_without_the_length_of_a_tool) {
                   "Z0.\nG49\nT06"}});
 }
 
+TEST(lathe_dialects, move_the_tailstock_where_tools_are_changed) {
+  tscratch folder;
+  constexpr std::string_view with_centre =
+      "end\ntool operation=finishing number=3 register=4 speed_limit=900 nose_radius=0.4 tailstock=yes";
+  const std::vector centred = {turning_tool, cut, with_centre, cut, with_centre, cut};
+  expect_blocks(
+      {
+          {"13",
+           {},
+           centred,
+           "G01 Z0. F0.2\nG00 X200. Z150.\n( ACABAR )\nM25\nG97 S0 M04\nG00 X20. Z2.\nG01 Z0. F0.2\n( ACABAR )\nG97"},
+          {"11",
+           {126},
+           centred,
+           "G1 Z0 F0.2\nG0 X200 Z150\n( ACABAR )\nM25\nG97 S0\nM4\nG0 X20 Z2\nG1 Z0 F0.2\n( ACABAR )\nG97"},
+          {"12",
+           {},
+           {turning_tool, with_centre, cut, next_side, turning_tool, cut},
+           "M0 ( PARADA PARA O OPERADOR )\nN55 ( ACABAR )\nN60 M26\n"},
+          {"24", {}, centred, "LINE ABS X20.0000 Z0.0000 F0.2000\n0050 SETCSS"},
+      },
+      folder.file("lathe.ini", "[Geral]\nTorno_01=A\n[A]\nliga_contra_ponto=M25\ndesliga_contra_ponto=M26\n"));
+  // Without such a block there is nothing to return for.
+  expect_blocks({{"13", {}, centred, "G01 Z0. F0.2\n( ACABAR )\nG97"}});
+}
+
 TEST(lathe_dialects, write_ranges_and_blocks_of_their_operator) {
   tscratch folder;
   const std::vector turning = {turning_tool, cut};
