@@ -118,7 +118,7 @@ tpoint tcontrol_move::in_plane(const taxes& at) const {
 
 double tcontrol_move::depth(const taxes& at) const { return at[plane == 17 ? 2 : plane == 18 ? 1 : 0]; }
 
-void tcontrol::run(const tcontrol_block& block) {
+void tiso_control::run(const tcontrol_block& block) {
   text_ = block.text;
   if (take_block(block)) return;
   std::string letters;
@@ -139,7 +139,7 @@ void tcontrol::run(const tcontrol_block& block) {
   add_move(move);
 }
 
-void tcontrol::take_code(double code) {
+void tiso_control::take_code(double code) {
   int whole = static_cast<int>(code);
   if (whole != code) return;
   if (whole >= 0 && whole <= 3) motion = whole;
@@ -148,7 +148,7 @@ void tcontrol::take_code(double code) {
   else if (whole == 90 || whole == 91) incremental = whole == 91;
 }
 
-taxes tcontrol::target(const tcontrol_block& block) const {
+taxes tiso_control::target(const tcontrol_block& block) const {
   taxes to = place;
   for (const tcontrol_word& word : block.words)
     if (word.letter >= 'X' && word.letter <= 'Z') {
@@ -158,7 +158,7 @@ taxes tcontrol::target(const tcontrol_block& block) const {
   return to;
 }
 
-tturn tcontrol::turn_of(const tcontrol_block& block, const tcontrol_move& move) const {
+tturn tiso_control::turn_of(const tcontrol_block& block, const tcontrol_move& move) const {
   tpoint start = move.in_plane(move.start), end = move.in_plane(move.end);
   bool clockwise = motion == 2;
   try {
@@ -172,7 +172,7 @@ tturn tcontrol::turn_of(const tcontrol_block& block, const tcontrol_move& move) 
   }
 }
 
-void tcontrol::check_move(const tcontrol_move& move) const {
+void tiso_control::check_move(const tcontrol_move& move) const {
   if (move.motion != 0 && move.feed <= 0) refuse("a cut without feed");
   if (move.is_arc() && (move.side == 40) != (last_side_ == 40)) refuse("compensation begins or ends on an arc");
 }

@@ -1,7 +1,7 @@
 #pragma once
 // What a control makes of a program of ISO words, so that tests judge the way of the tool and not the text that a
-// post-processor has written. A control of a kind of machine derives from tcontrol and adds what only it knows: tools,
-// registers, cycles, a diameter as X. What a real control refuses is a tcontrol_fault.
+// post-processor has written. A control of a kind of machine derives from tiso_control and adds what only it knows:
+// tools, registers, cycles, a diameter as X. What a real control refuses is a tcontrol_fault.
 #include "common/geometry/types.hpp"
 
 #include <array>
@@ -63,9 +63,9 @@ struct tcontrol_move {
   double depth(const taxes& place) const;  // along the third axis
 };
 
-class tcontrol {
+class tiso_control {
  public:
-  virtual ~tcontrol() = default;
+  virtual ~tiso_control() = default;
   void run(const tcontrol_block& block);
 
   std::vector<tcontrol_move> moves;  // those that go anywhere
