@@ -133,6 +133,7 @@ class tlathe_run : public tlathe_words {
   bool program_started_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation
   bool stop_due_ = false, bar_stop_due_ = false, cancel_due_ = false;
+  bool has_returned_ = false;                   // for a pause, and no operation has begun since
   std::vector<tlathe_command> early_commands_;  // what a sequence asks for before its first operation
   int line_count_ = 0;
   toperation_totals extents_;

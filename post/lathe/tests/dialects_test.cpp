@@ -286,6 +286,10 @@ TEST(lathe_dialects, move_the_tailstock_where_tools_are_changed) {
            {},
            {turning_tool, with_centre, cut, next_side, turning_tool, cut},
            "M0 ( PARADA PARA O OPERADOR )\nN55 ( ACABAR )\nN60 M26\n"},
+          {"13",
+           {},
+           {"retreat way=over_x value=5", turning_tool, cut, "end\nstop", with_centre.substr(4), cut},
+           "G00 Z5.\nX200.\nZ150.\nM00\n( ACABAR )\nM25\n"},
           {"24", {}, centred, "LINE ABS X20.0000 Z0.0000 F0.2000\n0050 SETCSS"},
       },
       folder.file("lathe.ini", "[Geral]\nTorno_01=A\n[A]\nliga_contra_ponto=M25\ndesliga_contra_ponto=M26\n"));
