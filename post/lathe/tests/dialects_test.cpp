@@ -246,6 +246,7 @@ TEST(lathe_dialects, name_the_place_of_a_tool_once_behind_each_return_to_zero) {
        {126, 131},
        twice,
        "M6\nG92 X200. Z150.\nG97\nS1592\nM4\nM9\nG40\nG0 X20. Z2.\nG1 Z0. F0.2\n;...ACABAR\nG97\n"},
+      {"02", {122, 126, 131}, {turning_tool, cut}, "M6\nG92 X-200. Z150.\n"},
       {"02", {131}, with_pause, "G99\nG0 X0. Z0.\nM9\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
       {"02", {126, 131}, with_pause, "G99\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
       {"02",
