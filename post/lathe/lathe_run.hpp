@@ -72,7 +72,9 @@ class tlathe_run : public tlathe_words {
   // moves; and the words of that.
   virtual void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change);
   virtual void post_reference_return(const tlathe_command& way);
-  void post_clearance(const tlathe_command& way);  // its first step where the others don't count from the work's zero
+  // The first step of a way over another place, where the others don't count from the work's zero; and those others.
+  void post_clearance(const tlathe_command& way);
+  static tlathe_command behind_clearance(const tlathe_command& way);
   virtual void post_rapid(const trapid& move);
   virtual void post_rapid_block(const trapid& move);
   virtual void post_rapid_words(const tpoint& to);

@@ -136,6 +136,10 @@ void tlathe_run::post_clearance(const tlathe_command& way) {
   if (is_away_from(over, same_place)) post_move(over, rapid);
 }
 
+tlathe_command tlathe_run::behind_clearance(const tlathe_command& way) {
+  return {.code = way.code == tf_rxyc ? tf_ryx : way.code == tf_ryxc ? tf_rxy : way.code};
+}
+
 void tlathe_run::post_reference_return(const tlathe_command& way) {
   post_clearance(way);
   auto go = [&](std::string_view axes) {

@@ -154,8 +154,7 @@ class tpost_lathe_02 : public tsub_program_lathe {
     if (!std::exchange(at_zero_, true)) post_clearance(way);
     post_g_block(99);
     post_compensation_block(cp_sem);
-    ttor_flag rest = way.code == tf_rxyc ? tf_ryx : way.code == tf_ryxc ? tf_rxy : way.code;
-    tlathe_run::post_position_move({.code = rest}, {}, true);
+    tlathe_run::post_position_move(behind_clearance(way), {}, true);
   }
 
   // A move says where it goes, also where the tool seems to stand there: behind G99 the same numbers are another place.

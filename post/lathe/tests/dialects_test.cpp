@@ -140,6 +140,7 @@ TEST(lathe_dialects, that_stand_upright_have_no_rapid_moves) {
       {"08", {124, 127, 131}, {turning_tool, cut}, "%TEST,MX\n; 26/12/26 10:20:30\nG71 G90 G95\n"},
       {"10", {128}, {"retreat way=x_first", turning_tool, cut}, "G54\nG01 G40 Z150. F0.5\nX200. F0.175\n"},
       {"10", {126}, {"retreat way=over_y value=30", turning_tool, cut}, "G01 X60.\nG28 W0.\nG28 U0.\nS0\nM05\n"},
+      {"10", {126, 128}, {"retreat way=over_y value=30", turning_tool, cut}, "G54\nG01 G40 G28 W0.\nG28 U0.\n"},
   });
   tpost_result result =
       tpost_test{.machine = "post_lathe_10", .controls = {{106, "fast"}}}.run(job({turning_tool, cut}));
