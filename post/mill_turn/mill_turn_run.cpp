@@ -45,25 +45,27 @@ void tmill_turn_run::post_load_tool() {
     post_return();
     time.time_add_tool_change();
   }
-  post_tool_blocks();
   tool_register = tool_record.comp_register;
+  register_cancelled = false;
+  post_tool_blocks();
   post_block([&] {
     post_speed_words();
     post_comment_line(tool_size_text());
   });
 }
 
+// Register 0 leaves the last one on, without which the tool would have no length.
 void tmill_turn_run::post_same_tool() {
-  // Register 0 would take the tool's length away.
-  if (int wanted = tool_record.comp_register; wanted != 0 && std::exchange(tool_register, wanted) != wanted)
-    post_block([&] { post_tool_word(tool_number); });
+  const int wanted = tool_record.comp_register != 0 ? tool_record.comp_register : tool_register;
+  const bool differs = std::exchange(tool_register, wanted) != wanted;
+  if (std::exchange(register_cancelled, false) || differs) post_block([&] { post_tool_word(tool_number); });
   tmilling_run::post_same_tool();
 }
 
 void tmill_turn_run::post_tool_word(int tool) {
   std::string word = "T";
   append_integer(word, tool, 2);
-  append_integer(word, tool_record.comp_register, 2);
+  append_integer(word, tool_register, 2);
   post_write_text(word.append(tool_ending));
 }
 

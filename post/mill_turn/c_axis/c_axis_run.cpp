@@ -119,7 +119,7 @@ void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
   constexpr double along = 380, across = 180;
   std::pair height{'Z', on_face ? along : across}, place{'X', on_face ? across : along};
   if (at_start && on_face) std::swap(height, place);
-  if (with_g53) tool_register = 0;  // by T00
+  register_cancelled |= with_g53;
   if (!with_g53) post_word_block("G28 U0.");
   else if (at_start) post_way_back(53, {height, place}, "T00");
   else

@@ -59,7 +59,7 @@ class tpost_lathe_03 : public tc_axis_run {
 
   void post_tool_word(int tool) override {
     post_write_int('T', tool);
-    post_write_int('D', tool_record.comp_register == tool ? 1 : 2);
+    post_write_int('D', tool_register == tool ? 1 : 2);
   }
 
   void post_spindle_word(int code) override { post_write_text("M2=" + int_to_str(code)); }
