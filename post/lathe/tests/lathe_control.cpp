@@ -21,6 +21,7 @@ const std::map<std::string_view, ttexts> own_words{
       {"POS C H ", "G2 "},
       {"POS C AH ", "G3 "},
       {"POS ", "G1 "},
+      {"POL ", "G110 "},
       {"CYC CALL 2", ""},
       {"C OFF R0", ""},
       {"TCL ", "T"},
@@ -72,36 +73,41 @@ std::vector<std::string> usual_lines(std::string_view machine, std::string_view 
   std::vector<std::string> lines;
   const auto own = own_words.find(machine);
   const bool conversational = machine == "post_lathe_04", has_plain_numbers = machine == "post_lathe_24";
-  std::string pole;
   while (!program.empty()) {
     std::string text = without_comment(program.substr(0, program.find('\r')));
     program.remove_prefix(std::min(program.find('\n'), program.size() - 1) + 1);
     if (has_plain_numbers) text.erase(0, 5);
+    if (conversational) text.erase(0, text.find('.') == 4 ? 5 : 1);
     if (std::size_t tool = text.find(" T"); text.starts_with("TLCHG"))
       text = text.substr(tool + 1, 3) + text.substr(tool + 5, 2);
-    if (conversational) text.erase(0, text.find('.') == 4 ? 5 : 1);
     if (own != own_words.end())
       for (auto [from, to] : own->second) replace_all(text, from, to);
-    if (conversational && text.starts_with("POL ")) {
-      pole = text.substr(4);
-      std::ranges::replace(pole, 'X', 'I');
-      std::ranges::replace(pole, 'Z', 'K');
-      continue;
-    }
-    if (text.starts_with("G2 ") || text.starts_with("G3 ")) text += std::exchange(pole, {});
     if (turns_inverted) {
       exchange(text, "G2 ", "G3 ");
       exchange(text, "G41", "G42");
     }
-    if (conversational && (text.find("F0 ") != std::string::npos || text.find("F4000 ") != std::string::npos))
-      replace_all(text, "G1 ", "G0 ");
+    const bool rapid_feed = text.find("F0 ") != std::string::npos || text.find("F4000 ") != std::string::npos;
+    if (conversational && rapid_feed) replace_all(text, "G1 ", "G0 ");
     lines.push_back(text);
   }
   return lines;
 }
 
-bool is_cycle(int code) {
-  return code == 33 || code == 37 || (code >= 70 && code < 90) || (code > 200 && code < 290) || code >= 600;
+// Whether a block has one of these codes, without their decimals.
+bool names(const tcontrol_block& block, std::initializer_list<int> codes) {
+  return std::ranges::any_of(block.words, [&](const tcontrol_word& word) {
+    return word.letter == 'G' && std::ranges::find(codes, static_cast<int>(word.value)) != codes.end();
+  });
+}
+
+// G71 alone means millimetres.
+bool is_cycle(const tcontrol_block& block) {
+  auto is_code = [](const tcontrol_word& word) {
+    const int code = static_cast<int>(word.value);
+    return word.letter == 'G' && (code == 33 || code == 37 || (code >= 70 && code < 90) || code > 200);
+  };
+  const bool has_values = std::ranges::any_of(block.words, [](const auto& word) { return word.letter != 'G'; });
+  return has_values && std::ranges::any_of(block.words, is_code);
 }
 
 }  // namespace
@@ -128,7 +134,7 @@ tlathe_control::tlathe_control(std::string_view machine, std::string_view progra
     : machine_(machine), x_factor_(x_is_diameter ? 0.5 : 1) {
   plane = 18;
   place = {unknown, 0, unknown};
-  absolute_centres = machine == "post_lathe_02" || machine == "post_lathe_04";
+  absolute_centres = machine == "post_lathe_02";
   numbers_edges = program.find(";$PATH") != std::string::npos;
   std::vector<tcontrol_block> blocks;
   for (const std::string& line : usual_lines(machine, program, turns_inverted)) blocks.push_back(read_block(line));
@@ -141,38 +147,44 @@ double tlathe_control::length_of(const tcontrol_word& word) const {
 }
 
 bool tlathe_control::take_block(const tcontrol_block& block) {
-  auto code_in = [&](std::initializer_list<int> codes) {
-    return std::ranges::any_of(codes, [&](int code) {
-      return std::ranges::any_of(block.words, [&](const tcontrol_word& word) {
-        return word.letter == 'G' && static_cast<int>(word.value) == code;
-      });
-    });
-  };
-  const bool has_values = std::ranges::any_of(block.words, [](const auto& word) { return word.letter != 'G'; });
-  for (const tcontrol_word& word : block.words)
-    if (word.letter == 'G' && has_values && is_cycle(static_cast<int>(word.value))) return true;
-  if (code_in({4, 10, 59})) return true;
-  const bool names_place = code_in({92}) && (block.find('X') || block.find('Z')), is_limit = code_in({50, 92});
-  if (names_place) {
-    if (!std::exchange(at_zero_, false)) refuse("a second G92 on the way");
-    for (const tcontrol_word& word : block.words)
-      if (word.letter == 'X' || word.letter == 'Z') place[word.letter == 'X' ? 0 : 2] = length_of(word);
+  const bool names_place = block.find('X') || block.find('Z');
+  if (is_cycle(block) || names(block, {4, 10, 59})) return true;
+  if (names(block, {110})) {
+    pole = place_in(block);
     return true;
   }
-  if (code_in({43, 49})) has_length_ = code_in({43});
+  if (names(block, {92}) && names_place) {
+    if (!std::exchange(at_zero_, false)) refuse("a second G92 on the way");
+    place = place_in(block);
+    return true;
+  }
   const double speed = state_.speed;
   for (const tcontrol_word& word : block.words) take_word(word);
+  const bool is_limit = names(block, {50, 92});
   if (is_limit) state_.speed = speed;
-  if (machine_ == "post_lathe_02" && code_in({99})) {
+  if (names(block, {43, 49})) has_length_ = names(block, {43});
+  if (machine_ == "post_lathe_02" && names(block, {99})) {
     at_zero_ = true;
     place = {unknown, 0, unknown};
   }
-  const bool to_machine_zero = code_in({53}) && block.has('X', 0) && block.has('Z', 0);
-  if (!code_in({28}) && !to_machine_zero) return is_limit;
-  if (code_in({40})) side = 40;
+  return is_limit || goes_to_zero(block);
+}
+
+taxes tlathe_control::place_in(const tcontrol_block& block) const {
+  taxes named = place;
+  for (const tcontrol_word& word : block.words)
+    if (word.letter == 'X' || word.letter == 'Z') named[word.letter == 'X' ? 0 : 2] = length_of(word);
+  return named;
+}
+
+// With G28, or with G53 to X0 and Z0. Only the machine knows where that is.
+bool tlathe_control::goes_to_zero(const tcontrol_block& block) {
+  const bool in_both = names(block, {53}) && block.has('X', 0) && block.has('Z', 0);
+  if (!in_both && !names(block, {28})) return false;
+  if (names(block, {40})) side = 40;
   motion = 0;
-  if (to_machine_zero || block.find('U')) place[0] = unknown;
-  if (to_machine_zero || block.find('W')) place[2] = unknown;
+  if (in_both || block.find('U')) place[0] = unknown;
+  if (in_both || block.find('W')) place[2] = unknown;
   return true;
 }
 

@@ -34,7 +34,7 @@ struct tlathe_step {
   tpoint end() const { return move.in_plane(move.end); }
 };
 
-class tlathe_control : public tiso_control {
+class tlathe_control : public tcnc_control {
  public:
   tlathe_control(std::string_view machine, std::string_view program, bool x_is_diameter, bool turns_inverted);
 
@@ -54,6 +54,8 @@ class tlathe_control : public tiso_control {
   bool take_block(const tcontrol_block& block) override;
   double length_of(const tcontrol_word& word) const override;
   void add_move(const tcontrol_move& move) override;
+  taxes place_in(const tcontrol_block& block) const;
+  bool goes_to_zero(const tcontrol_block& block);
   void take_word(const tcontrol_word& word);
   void take_function(int code);
   void take_tool(const tcontrol_word& word);

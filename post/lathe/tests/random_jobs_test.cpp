@@ -1,129 +1,39 @@
 // A control follows random jobs on every lathe, with random options: the tool has to run where its sequence says, with
 // the right offset, compensation, spindle, coolant and tailstock. New machines are found by themselves.
 #include "common/geometry/elements.hpp"
-#include "common/records/lathe.hpp"
 #include "post/lathe/tests/lathe_control.hpp"
+#include "post/lathe/tests/random_job.hpp"
+#include "post/tests/support/options.hpp"
 #include "post/tests/support/post_program.hpp"
 
 #include <cmath>
-#include <limits>
-#include <random>
+#include <map>
 #include <utility>
 
 namespace kv {
 namespace {
 
-constexpr tpoint change_point{150, 100};
-
-class tjob_maker {
- public:
-  explicit tjob_maker(unsigned seed) : random_(seed) {}
-
-  int pick(int low, int high) { return low + static_cast<int>(random_() % static_cast<unsigned>(high - low + 1)); }
-  bool maybe(int one_in) { return pick(1, one_in) == 1; }
-
-  std::vector<telement> make() {
-    records_ = {text("Job", sf_seq), tpoint_record{.point = change_point, .role = po_troca}.record()};
-    for (int count = pick(2, 6); count > 0; --count) {
-      if (maybe(3)) add_way(tf_pdir);
-      if (maybe(3)) add_way(tf_rdir);
-      if (maybe(6) && records_.size() > 5) records_.push_back(tlathe_command{.code = tf_para}.record());
-      if (maybe(8)) records_.push_back(tpoint_record{.point = {-80, 0}, .role = po_adic}.record());
-      add_operation(pick(1, 4));
-    }
-    return records_;
-  }
-
- private:
-  static telement text(std::string_view words, tstr_flag flag) {
-    return ttext_record{.text = words, .flag = flag, .machine = maq_torno}.record();
-  }
-
-  void add_way(int straight) {
-    tlathe_command way{.code = static_cast<ttor_flag>(pick(straight, straight + 4))};
-    way.value = way.code % 5 == 4 ? 7.5F : 60;
-    records_.push_back(way.record());
-  }
-
-  void add_operation(int number) {
-    tlathe_tool tool{.operation = ut_acab, .tool_kind = tft_geral};
-    tool.number = tool.comp_register = static_cast<std::uint8_t>(number);
-    tool.spindle_limit = static_cast<std::uint16_t>(pick(3, 30) * 100);
-    tool.cutting_speed = static_cast<float>(pick(60, 220));
-    tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
-    tool.largest_radius = 20, tool.smallest_radius = 10;
-    tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
-    if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
-    if (number == 3) tool.operation = ut_rosca;
-    if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;
-    for (const telement& record :
-         {text("Turn", sf_usi), text(std::string(1, static_cast<char>('A' + number)), sf_fer), tool.record()})
-      records_.push_back(record);
-    if (number == 3)
-      records_.push_back(tlathe_cycle{.cycle = cfx_roscar,
-                                      .start = 0,
-                                      .end = -18,
-                                      .pitch = 2,
-                                      .approach = 4,
-                                      .overrun = 1,
-                                      .external_diameter = 40,
-                                      .internal_diameter = 37.6F,
-                                      .profile_angle = 1,
-                                      .starts = 1}
-                             .record());
-    else if (number == 4)
-      records_.push_back(tlathe_cycle{.cycle = cfx_furar,
-                                      .start = 0,
-                                      .end = -static_cast<float>(pick(5, 40)),
-                                      .pitch = 8,
-                                      .smallest_infeed = 8,
-                                      .approach = 2}
-                             .record());
-    else add_path(tool);
-    records_.push_back(toperation_end{}.record());
-  }
-
-  // In along a line, a contour with compensation or without, and out along a line. A groove ends on the other edge.
-  void add_path(const tlathe_tool& tool) {
-    place_ = {static_cast<double>(pick(0, 50)) / 10, static_cast<double>(pick(200, 500)) / 10};
-    const auto side = static_cast<tipo_compen>(tool.second_register != 0 ? cp_sem : pick(cp_sem, cp_dir));
-    add_line(cp_sem, tool.comp_register);
-    for (int count = pick(1, 5); count > 0; --count) {
-      if (maybe(2)) add_line(side, maybe(3) ? 0 : tool.comp_register);
-      else add_arc(side, tool.comp_register);
-    }
-    add_line(cp_sem, tool.comp_register);
-    if (maybe(2)) add_line(cp_sem, 0, rapid_feed);
-    if (tool.second_register != 0) add_line(cp_sem, tool.second_register);
-  }
-
-  void add_line(tipo_compen side, int offset, float feed = 0) {
-    tpoint end{place_.x + pick(-150, 50) / 10.0, std::max(5.0, place_.y + pick(-50, 50) / 10.0)};
-    add(segment_element({.start = place_, .end = end, .angle = direction_angle(place_, end)}), side, offset, feed);
-    place_ = end;
-  }
-
-  void add_arc(tipo_compen side, int offset) {
-    const double radius = pick(10, 40) / 10.0, start = pick(0, 359) * pi / 180;
-    const double sweep = (maybe(4) ? pick(200, 300) : pick(20, 160)) * pi / 180 * (maybe(2) ? 1 : -1);
-    const tpoint centre{place_.x - radius * std::cos(start), place_.y - radius * std::sin(start)};
-    if (centre.y < radius + 1) return;
-    tarc arc{
-        .centre = centre, .start_angle = start, .end_angle = start + sweep, .radius = sweep > 0 ? radius : -radius};
-    add(arc_element(arc), side, offset, 0);
-    place_ = arc_end_points(arc).end;
-  }
-
-  void add(telement move, tipo_compen side, int offset, float feed) {
-    set_element_compensation(move, side);
-    set_element_comp_register(move, static_cast<std::uint8_t>(offset));
-    set_element_feed(move, feed != 0 ? feed : static_cast<float>(pick(5, 40)) / 100);
-    records_.push_back(move);
-  }
-
-  std::mt19937 random_;
-  std::vector<telement> records_;
-  tpoint place_;
+// What the judge has to know of a machine that goes its own way.
+struct thabits {
+  bool names_tools = true;           // else their offsets alone
+  bool names_states = true;          // of spindle, coolant and tailstock
+  bool ends_coolant = true;          // for an operation without
+  bool leaves_for_tailstock = true;  // with a tool that stays in use
+  bool has_long_arcs = true;         // of more than half a circle
+  bool begins_anew = false;          // each operation comes from the change point
+  bool front_sides = true;           // tools in front of the spindle exchange G41 and G42
+  bool has_left = true, has_right = true;
+};
+const std::map<std::string_view, thabits> habits_of{
+    {"post_lathe_02", {.leaves_for_tailstock = false}},
+    {"post_lathe_04", {.ends_coolant = false, .leaves_for_tailstock = false}},
+    {"post_lathe_14", {.names_tools = false}},
+    {"post_lathe_15", {.ends_coolant = false}},
+    {"post_lathe_16", {.names_tools = false, .front_sides = false}},
+    {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false}},
+    {"post_lathe_23", {.front_sides = false, .has_right = false}},
+    {"post_lathe_24",
+     {.names_states = false, .has_long_arcs = false, .begins_anew = true, .has_left = false, .has_right = false}},
 };
 
 // Where the control knows nothing, nothing is wrong.
@@ -136,7 +46,9 @@ bool is_at(const tpoint& place, const tpoint& wanted) {
 class tjudge {
  public:
   tjudge(std::string_view machine, const tlathe_control& control)
-      : machine_(machine), steps_(control.steps), control_(control) {
+      : habits_(habits_of.contains(machine) ? habits_of.at(machine) : thabits{}),
+        steps_(control.steps),
+        control_(control) {
     for (const tlathe_step& step : steps_) front_ |= step.start().y < -0.001 || step.end().y < -0.001;
   }
 
@@ -146,7 +58,7 @@ class tjudge {
     EXPECT_EQ(at_, steps_.size()) << "ways without a reason";
     for (const auto& [kind, place] : control_.events) {
       const bool is_away = is_at(place, mirrored(change_point)) || is_at(place, {});
-      EXPECT_TRUE(is_away || (kind == 'C' && keeps_place_for_tailstock()))
+      EXPECT_TRUE(is_away || (kind == 'C' && !habits_.leaves_for_tailstock))
           << kind << " at " << place.x << " " << place.y;
     }
   }
@@ -180,15 +92,13 @@ class tjudge {
     const bool new_tool = tool_.number != last_tool_, first = last_tool_ == 0;
     follow_return(!first && (new_tool || stops_));
     // Some machines begin at the change point again.
-    if (at_ < steps_.size() && !(steps_[at_].start().x == steps_[at_].start().x) &&
-        is_at(steps_[at_].end(), mirrored(change_point)))
+    if (at_ < steps_.size() && std::isnan(steps_[at_].start().x) && is_at(steps_[at_].end(), mirrored(change_point)))
       ++at_;
     last_tool_ = tool_.number;
     last_offset_ = tool_.comp_register;
     stops_ = false;
     start_radius_ = start.y;
-    // This one believes that every operation begins at the change point.
-    const tpoint from = machine_ == "post_lathe_24" ? mirrored(change_point) : place();
+    const tpoint from = habits_.begins_anew ? mirrored(change_point) : place();
     follow(corners(approach_, from, mirrored(start)), "approach");
   }
 
@@ -306,7 +216,7 @@ class tjudge {
     EXPECT_TRUE(is_at(step.start(), mirrored(start)) && !std::isnan(step.start().x + step.start().y));
     EXPECT_TRUE(is_at(step.end(), mirrored(end)));
     EXPECT_EQ(step.move.is_arc(), turns);
-    const bool says_all_of_it = machine_ != "post_lathe_24" || std::fabs(arc_sweep(record.arc())) < pi;
+    const bool says_all_of_it = habits_.has_long_arcs || std::fabs(arc_sweep(record.arc())) < pi;
     if (turns && says_all_of_it) {
       EXPECT_NEAR(step.move.turn.sweep, (front_ ? -1 : 1) * arc_sweep(record.arc()), 0.01);
       EXPECT_TRUE(std::hypot(step.move.turn.centre.x - record.arc().centre.x,
@@ -324,20 +234,19 @@ class tjudge {
   void judge_state(const tlathe_step& step) {
     const tlathe_state& state = step.state;
     SCOPED_TRACE(step.move.text);
-    const bool names_tools = machine_ != "post_lathe_14" && machine_ != "post_lathe_16";
-    EXPECT_TRUE(!names_tools || state.tool == tool_.number) << state.tool;
+    EXPECT_TRUE(!habits_.names_tools || state.tool == tool_.number) << state.tool;
     EXPECT_EQ(state.offset, !control_.numbers_edges ? last_offset_ : last_offset_ == tool_.second_register ? 2 : 1);
-    if (machine_ == "post_lathe_24") return;
+    if (!habits_.names_states) return;
     EXPECT_NE(state.spindle, 0);
     EXPECT_EQ(state.tailstock, tool_.tailstock);
-    EXPECT_TRUE(state.coolant == tool_.coolant || forgets_coolant()) << "coolant";
+    EXPECT_TRUE(state.coolant == tool_.coolant || !habits_.ends_coolant) << "coolant";
   }
 
   // Which code turns forwards is the operator's choice, but it has to be the same for all tools.
   void judge_spindle(const tlathe_state& state) {
     const int forwards = tool_.reverse ? 7 - state.spindle : state.spindle;
     if (forwards_ == 0) forwards_ = forwards;
-    EXPECT_TRUE(forwards == forwards_ || machine_ == "post_lathe_24") << "it turns the other way";
+    EXPECT_TRUE(forwards == forwards_ || !habits_.names_states) << "it turns the other way";
     if (state.speed == 0) return;
     auto speed_at = [&](double radius) {
       return std::round(std::min(tool_.cutting_speed * 1000 / (2 * pi * radius), 1.0 * tool_.spindle_limit));
@@ -353,17 +262,8 @@ class tjudge {
   }
 
   int code_of(tipo_compen side) const {
-    if (side == cp_sem || machine_ == "post_lathe_24") return 40;
-    if (machine_ == "post_lathe_23") return side == cp_esq ? 41 : 40;
-    return (side == cp_esq) == (!front_ || machine_ == "post_lathe_16") ? 41 : 42;
-  }
-
-  // Each operation switches it on again, but not always off.
-  bool forgets_coolant() const {
-    return machine_ == "post_lathe_15" || machine_ == "post_lathe_04" || machine_ == "post_lathe_17";
-  }
-  bool keeps_place_for_tailstock() const {
-    return machine_ == "post_lathe_02" || machine_ == "post_lathe_04" || machine_ == "post_lathe_17";
+    if (side == cp_sem || !(side == cp_esq ? habits_.has_left : habits_.has_right)) return 40;
+    return (side == cp_esq) == (front_ && habits_.front_sides) ? 42 : 41;
   }
 
   tpoint mirrored(const tpoint& point) const { return {point.x, front_ ? -point.y : point.y}; }
@@ -373,7 +273,7 @@ class tjudge {
     return at_ == 0 ? tpoint{} : steps_[at_ - 1].end();
   }
 
-  const std::string_view machine_;
+  const thabits habits_;
   const std::vector<tlathe_step>& steps_;
   const tlathe_control& control_;
   bool front_ = false;
@@ -385,15 +285,6 @@ class tjudge {
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
 };
 
-// The number of the option with this English caption; 0 = it has none.
-int option_called(const tpost_machine& machine, std::string_view caption) {
-  const tdialog_description dialog = machine.dialog(ingles);
-  for (int id = first_option; id <= last_option; ++id)
-    if (const tcontrol_description* control = find_control(dialog.content, id); control && control->caption == caption)
-      return id;
-  return 0;
-}
-
 class every_lathe : public testing::TestWithParam<const tpost_machine*> {};
 
 TEST_P(every_lathe, runs_as_the_sequence_says) {
@@ -404,7 +295,7 @@ TEST_P(every_lathe, runs_as_the_sequence_says) {
   const tpath ini = folder.file("marks.ini", std::string(marked_blocks));
   unsigned judged = 0;
   for (unsigned seed = 1; seed <= jobs && !HasFailure(); ++seed) {
-    tjob_maker maker(seed);
+    trandom_job job(seed);
     tdialog_program nobody;
     auto dialog = make_plain_dialog(machine.dialog(portugues), nobody);
     auto ticked = [&](std::string_view caption) {
@@ -414,12 +305,12 @@ TEST_P(every_lathe, runs_as_the_sequence_says) {
     tpost_test test{.machine = name, .ini = ini};
     if (dialog->has(105)) test.controls[105] = "999";  // no line has the special feed of a vertical lathe
     for (int id = first_option; id <= last_option; ++id)
-      if (dialog->has(id) && maker.maybe(3) && id != option_called(machine, "Dry-Run") &&
+      if (dialog->has(id) && job.maybe(3) && id != option_called(machine, "Dry-Run") &&
           id != option_called(machine, "Turning Tool ( Cycle )")) {
         test.controls[id] = "1";
         dialog->check(id, true);
       }
-    const std::vector<telement> records = maker.make();
+    const std::vector<telement> records = job.make();
     const tpost_result result = test.run(records);
     if (result.error == fault::tool_clash) continue;  // a control with one offset a tool
     std::string options;
