@@ -14,7 +14,8 @@ tmilling_table mill_turn_table(int first_move_in_z, int depth_loop) {
                    .at_level = "#1 ",
                    .above_level = {"[#1+@] "},
                    .again = "IF [#1 GT #3+0.001] GOTO @ "},
-          .length_offset_code = 0};
+          .length_offset_code = 0,
+          .register_in_tool_word = true};
 }
 
 tmill_turn_run::tmill_turn_run(tpost_job& of, const tmilling_table& machine) : tmilling_run(of, machine) {
@@ -45,21 +46,12 @@ void tmill_turn_run::post_load_tool() {
     post_return();
     time.time_add_tool_change();
   }
-  tool_register = tool_record.comp_register;
-  register_cancelled = false;
+  modal_block_due = false;
   post_tool_blocks();
   post_block([&] {
     post_speed_words();
     post_comment_line(tool_size_text());
   });
-}
-
-// Register 0 leaves the last one on, without which the tool would have no length.
-void tmill_turn_run::post_same_tool() {
-  const int wanted = tool_record.comp_register != 0 ? tool_record.comp_register : tool_register;
-  const bool differs = std::exchange(tool_register, wanted) != wanted;
-  if (std::exchange(register_cancelled, false) || differs) post_block([&] { post_tool_word(tool_number); });
-  tmilling_run::post_same_tool();
 }
 
 void tmill_turn_run::post_tool_word(int tool) {

@@ -28,8 +28,6 @@ class tmill_turn_run : public tmilling_run {
   void post_word_block(std::string_view word);
   void post_tool_word(int tool) override;  // T0305 and the machine's ending
   std::string_view tool_ending;
-  int tool_register = 0;            // of the last tool word
-  bool register_cancelled = false;  // by T00 since
   void post_turn(int code);
   void post_stop_if_turning();
   int direction_code() const { return tool_record.spindle_speed() > 0 ? 3 : 4; }
@@ -46,7 +44,6 @@ class tmill_turn_run : public tmilling_run {
  private:
   void post_program_start() override;
   void post_load_tool() override;
-  void post_same_tool() override;
   void post_index_table(double angle) override { index_angle_ = angle; }
   void post_cycle_start() override {}
   void post_program_stop() override;
