@@ -6,7 +6,6 @@
 #include <utility>
 
 namespace kv {
-
 namespace {
 
 std::string_view tailstock_block(bool on) { return on ? "liga_contra_ponto" : "desliga_contra_ponto"; }
