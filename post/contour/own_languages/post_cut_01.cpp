@@ -16,6 +16,7 @@ constexpr int arcs_as_lines = 120;
 constexpr std::string_view tape_mark = "%%%%%";
 // Millimetres, less the error of computing them.
 constexpr double smallest_step = 0.1 + 1e-9, shortest_move = 1 - 1e-9, shortest_chorded_arc = 5 - 1e-9;
+constexpr double rounding = 0.05 + 1e-6;
 constexpr double chord_tolerance = 0.5;
 
 enum tfunction {
@@ -81,26 +82,36 @@ class tpost_cut_01 : public tcontour_run {
 
   bool takes(const telement& /*move*/) const override { return true; }
 
-  // What is too short goes into the next move.
+  // What is too short goes into the next move; but an arc can't begin elsewhere.
   void post_move(const telement& move) override {
-    const tpoint end = element_end_point(move);
+    const bool is_arc = move.kind() == accir && !is_closed_arc(move) && element_length(move) >= shortest_move;
+    const tpoint start = element_start_point(move), end = element_end_point(move);
+    if (is_arc && way_to(start) > rounding) post_block([&] { post_increments(start); });
     if (move.kind() == accir && option(arcs_as_lines)) return post_chords(move);
-    if (way_to(end) < shortest_move) return;
+    if (is_arc) return post_arc(move);
+    if (way_to(end) >= shortest_move) post_block([&] { post_increments(end); });
+  }
+
+  void post_arc(const telement& move) {
+    const tpoint start = element_start_point(move), end = element_end_point(move), centre = move.arc().centre;
+    // One that ends within the step where it began would be none.
+    if (tenths(start.x) == tenths(end.x) && tenths(start.y) == tenths(end.y)) {
+      post_arc(part_of(move, 0, 0.5));
+      return post_arc(part_of(move, 0.5, 1));
+    }
     post_block([&] {
       post_increments(end);
-      if (move.kind() != accir) return;
-      const tpoint start = element_start_point(move);
-      post_signed(tenths(move.arc().centre.x - start.x));
-      post_signed(tenths(move.arc().centre.y - start.y));
+      post_signed(tenths(centre.x - start.x));
+      post_signed(tenths(centre.y - start.y));
       post_write(move.arc().radius > 0 ? "+" : "-");
     });
   }
 
   void post_chords(const telement& arc) {
-    const tpoint end = element_end_point(arc);
-    const int count = way_to(end) < shortest_chorded_arc ? 1 : arc_chord_steps(arc.arc(), chord_tolerance).count;
+    const bool is_short = is_closed_arc(arc) || element_length(arc) < shortest_chorded_arc;
+    const int count = is_short ? 1 : arc_chord_steps(arc.arc(), chord_tolerance).count;
     for (int i = 1; i < count; ++i) post_line_move(element_point_at(arc, static_cast<double>(i) / count));
-    post_line_move(end);
+    post_line_move(element_end_point(arc));
   }
 
   void post_operation_end() override {
