@@ -19,6 +19,7 @@ struct tpost_result {
   std::string program_number;  // as the dialog has it afterwards
   std::string operation;       // what the message is about
   int warning = 0;
+  std::string warning_operation;
 };
 
 // Texts of controls by number; "1" checks a box, an entry of a combo counts from 1.
@@ -58,6 +59,7 @@ struct tpost_test {
     result.program_number = job.program_number;
     result.operation = job.operation;
     result.warning = job.warning;
+    result.warning_operation = job.warning_operation;
     return result;
   }
   tpost_result run(std::string_view job) const { return run(read_job(job)); }
