@@ -44,6 +44,12 @@ std::string without_comments(std::string_view line, std::string_view comment) {
   }
 }
 
+std::string letters_of(const tcontrol_block& block) {
+  std::string letters;
+  for (const tcontrol_word& word : block.words) letters += word.letter;
+  return letters;
+}
+
 }  // namespace
 
 const tcontrol_word* tcontrol_block::find(char letter) const {
@@ -118,28 +124,35 @@ tpoint tcontrol_move::in_plane(const taxes& at) const {
 
 double tcontrol_move::depth(const taxes& at) const { return at[plane == 17 ? 2 : plane == 18 ? 1 : 0]; }
 
-void tcontrol::run(const tcontrol_block& block) {
+void tcnc_control::run(const tcontrol_block& block) {
   text_ = block.text;
   if (take_block(block)) return;
-  std::string letters;
+  const std::string letters = letters_of(block);
   for (const tcontrol_word& word : block.words) {
     if (word.letter == 'G') take_code(word.value);
-    else if (word.letter != 'M' && letters.find(word.letter) != std::string::npos) refuse("a letter stands twice");
-    letters += word.letter;
+    else if (word.letter != 'M' && std::ranges::count(letters, word.letter) > 1) refuse("a letter stands twice");
     if (word.letter == 'F') feed = word.value;
   }
   if (letters.find_first_of("XYZ") == std::string::npos && (motion < 2 || letters.find_first_of("IJK") == letters.npos))
     return;
-  tcontrol_move move{place, target(block), motion, side, plane, motion == 0 ? 0 : feed, {}, block.text};
+  tcontrol_move move = move_to(target(block));
   if (motion >= 2) move.turn = turn_of(block, move);
   else if (move.start == move.end) return;
+  make(move);
+}
+
+tcontrol_move tcnc_control::move_to(const taxes& end) const {
+  return {place, end, motion, side, plane, motion == 0 ? 0 : feed, {}, text_};
+}
+
+void tcnc_control::make(tcontrol_move move) {
   check_move(move);
   last_side_ = side;
   place = move.end;
   add_move(move);
 }
 
-void tcontrol::take_code(double code) {
+void tcnc_control::take_code(double code) {
   int whole = static_cast<int>(code);
   if (whole != code) return;
   if (whole >= 0 && whole <= 3) motion = whole;
@@ -148,7 +161,7 @@ void tcontrol::take_code(double code) {
   else if (whole == 90 || whole == 91) incremental = whole == 91;
 }
 
-taxes tcontrol::target(const tcontrol_block& block) const {
+taxes tcnc_control::target(const tcontrol_block& block) const {
   taxes to = place;
   for (const tcontrol_word& word : block.words)
     if (word.letter >= 'X' && word.letter <= 'Z') {
@@ -158,12 +171,13 @@ taxes tcontrol::target(const tcontrol_block& block) const {
   return to;
 }
 
-tturn tcontrol::turn_of(const tcontrol_block& block, const tcontrol_move& move) const {
+tturn tcnc_control::turn_of(const tcontrol_block& block, const tcontrol_move& move) const {
   tpoint start = move.in_plane(move.start), end = move.in_plane(move.end);
   bool clockwise = motion == 2;
   try {
     if (const tcontrol_word* radius = block.find('R')) return turn_of_radius(start, end, length_of(*radius), clockwise);
-    taxes centre = absolute_centres ? taxes{} : move.start;
+    const bool by_pole = pole && letters_of(block).find_first_of("IJK") == std::string::npos;
+    taxes centre = by_pole ? *pole : absolute_centres ? taxes{} : move.start;
     for (const tcontrol_word& word : block.words)
       if (word.letter >= 'I' && word.letter <= 'K') centre[axis_of(word.letter, 'I')] += length_of(word);
     return turn_about(start, end, move.in_plane(centre), clockwise);
@@ -172,7 +186,7 @@ tturn tcontrol::turn_of(const tcontrol_block& block, const tcontrol_move& move) 
   }
 }
 
-void tcontrol::check_move(const tcontrol_move& move) const {
+void tcnc_control::check_move(const tcontrol_move& move) const {
   if (move.motion != 0 && move.feed <= 0) refuse("a cut without feed");
   if (move.is_arc() && (move.side == 40) != (last_side_ == 40)) refuse("compensation begins or ends on an arc");
 }

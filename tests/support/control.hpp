@@ -1,7 +1,7 @@
 #pragma once
 // What a control makes of a program of ISO words, so that tests judge the way of the tool and not the text that a
-// post-processor has written. A control of a kind of machine derives from tcontrol and adds what only it knows: tools,
-// registers, cycles, a diameter as X. What a real control refuses is a tcontrol_fault.
+// post-processor has written. A control of a kind of machine derives from tcnc_control and adds what only it knows:
+// tools, registers, cycles, a diameter as X. What a real control refuses is a tcontrol_fault.
 #include "common/geometry/types.hpp"
 
 #include <array>
@@ -63,9 +63,9 @@ struct tcontrol_move {
   double depth(const taxes& place) const;  // along the third axis
 };
 
-class tcontrol {
+class tcnc_control {
  public:
-  virtual ~tcontrol() = default;
+  virtual ~tcnc_control() = default;
   void run(const tcontrol_block& block);
 
   std::vector<tcontrol_move> moves;  // those that go anywhere
@@ -78,16 +78,19 @@ class tcontrol {
   // What a move is refused for: a cut without feed, and compensation that begins or ends on an arc.
   virtual void check_move(const tcontrol_move& move) const;
   virtual void add_move(const tcontrol_move& move) { moves.push_back(move); }
+  void take_code(double code);                    // behind G
+  void make(tcontrol_move move);                  // checks it, and the tool stands at its end
+  tcontrol_move move_to(const taxes& end) const;  // under the codes that hold
   [[noreturn]] void refuse(const std::string& why) const { throw tcontrol_fault(why + ": " + text_); }
 
   // What holds until another code comes.
   int motion = 0, side = 40, plane = 17;
   bool incremental = false, absolute_centres = false;
   double feed = 0;
-  taxes place{};  // where the tool stands
+  taxes place{};              // where the tool stands
+  std::optional<taxes> pole;  // the centre of arcs that tell neither centre nor radius
 
  private:
-  void take_code(double code);
   taxes target(const tcontrol_block& block) const;
   tturn turn_of(const tcontrol_block& block, const tcontrol_move& move) const;
 
