@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <random>
 #include <string>
 #include <string_view>
 
@@ -64,6 +65,16 @@ struct tpost_test {
   }
   tpost_result run(std::string_view job) const { return run(read_job(job)); }
 };
+
+// Some of a machine's check boxes and radio buttons, switched on.
+inline tcontrol_values random_options(const tpost_machine& machine, std::mt19937& random) {
+  tdialog_program program;
+  const auto dialog = make_plain_dialog(machine.dialog(portugues), program);
+  tcontrol_values options;
+  for (int option = first_option; option <= last_option; ++option)
+    if (dialog->has(option) && random() % 3 == 0) options[option] = "1";
+  return options;
+}
 
 // The lines without the blank behind their last word.
 inline std::string readable(std::string_view program) {
