@@ -39,6 +39,10 @@ class tcontour_control : public tcnc_control {
     // A dwell, the way to the reference point and a new zero of the head are no moves.
     for (const int code : {4, 28, 52, 53, 60, 92, 111, 140})
       if (block.has('G', code)) return;
+    for (const tcontrol_word& word : block.words)
+      if (word.letter != 'G' && word.letter != 'M' &&
+          std::ranges::count(block.words, word.letter, &tcontrol_word::letter) > 1)
+        refuse("a letter stands twice");
     std::vector<tcontrol_word> words;
     for (tcontrol_word word : block.words) {
       const std::size_t axis = dialect_.axes.find(word.letter);
@@ -99,8 +103,7 @@ class tstep_reader {
     }
     const tpoint end{steps[0], steps[1]};
     if (steps.size() < 5) return side_ + (rapid_ ? "G91G0" : "G91G1") + words('X', 'Y', end);
-    // The steps are coarse, so the control looks for the centre between both ends.
-    const tpoint told{steps[2], steps[3]}, centre = told + (0.5 - dot(told, end) / dot(end, end)) * end;
+    const tpoint centre = centre_between({}, end, {steps[2], steps[3]}, 1);
     return side_ + (line.ends_with('+') ? "G91G3" : "G91G2") + words('X', 'Y', end) + words('I', 'J', centre);
   }
 

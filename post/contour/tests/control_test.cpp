@@ -2,6 +2,7 @@
 // options, and finds them where the drawing has them, with the compensation on the right side.
 #include "common/geometry/elements.hpp"
 #include "common/records/wire_edm.hpp"
+#include "common/text/format.hpp"
 #include "post/contour/tests/contour_control.hpp"
 #include "post/tests/support/followed_path.hpp"
 #include "post/tests/support/post_program.hpp"
@@ -12,6 +13,7 @@ namespace kv {
 namespace {
 
 constexpr float offset = 0.2F;
+constexpr double wheel_width = 5;
 
 struct tcontour_job {
   std::vector<telement> records, moves;
@@ -19,26 +21,46 @@ struct tcontour_job {
   void add(const std::string& text) {
     for (const telement& record : read_job(text)) records.push_back(record);
   }
+  // `shift` is how far the program has it from there along X.
+  void add(const std::vector<telement>& contour, double shift) {
+    records.insert(records.end(), contour.begin(), contour.end());
+    for (telement move : contour) {
+      shift_element_to_origin(move, {-shift, 0});
+      moves.push_back(move);
+    }
+  }
 };
 
-tcontour_job random_job(std::mt19937& random, bool mills, std::size_t most_operations) {
+// For machines that read wire-EDM sequences a later pass runs back, unless they cut only once.
+tcontour_job random_job(std::mt19937& random, const tpost_machine& machine) {
+  const std::string_view name = machine.description.name;
+  const bool mills = machine.description.process == maq_fresa;
+  const bool cuts_once = name == "post_cut_01" || name == "post_laser_02";
+  // The table of profiles doesn't tell the way between two operations.
+  const std::size_t operations = name == "post_grind_09" ? 1 : 1 + random() % 2;
   tcontour_job job;
   job.add(mills ? "sequence text=x\nplanes tool_change=150,100,120 approach=50 distance=2"
                 : "sequence text=x machine=wire\nreference at=0,0");
   const bool smooth = random() % 2 == 0;
-  for (std::size_t i = 0, count = std::min(1 + random() % 2, most_operations); i < count; ++i) {
+  for (std::size_t i = 0; i < operations; ++i) {
     const tcontour_wishes wishes{.start = {100.0 * static_cast<double>(i), 0},
                                  .side = random() % 2 == 0 ? cp_esq : cp_dir,
                                  .smooth = smooth,
                                  .offset = offset};
     const std::vector<telement> contour = random_contour(random, wishes);
+    const double shift = name == "post_grind_08" && wishes.side == cp_esq ? -wheel_width : 0;
     job.add(mills ? "operation text=op\nlevels top=1 bottom=-2\n"
                     "tool operation=profile number=3 register=4 speed=-1200 offset=0.2"
                   : "operation text=op machine=wire\nheights height=1 second=20");
-    if (!mills)
-      job.records.push_back(twire_pass{.operation = ue_perfil, .compensation = wishes.side, .technology = 12}.record());
-    job.records.insert(job.records.end(), contour.begin(), contour.end());
-    job.moves.insert(job.moves.end(), contour.begin(), contour.end());
+    twire_pass pass{.operation = ue_perfil, .compensation = wishes.side, .technology = 12};
+    if (!mills) job.records.push_back(pass.record());
+    job.add(contour, shift);
+    if (!mills && !cuts_once && random() % 2 == 0) {
+      pass.number = 2;
+      pass.compensation = wishes.side == cp_esq ? cp_dir : cp_esq;
+      job.records.push_back(pass.record());
+      job.add(reversed(contour), shift);
+    }
     job.add("end");
   }
   return job;
@@ -46,7 +68,7 @@ tcontour_job random_job(std::mt19937& random, bool mills, std::size_t most_opera
 
 tpath_rules rules_for(std::string_view machine, const tcontrol_values& options) {
   // Steps of 0.1 mm; as lines, an arc of less than 5 mm is a single one.
-  if (machine == "post_cut_01" && !options.contains(120)) return {.tolerance = 0.3, .least_cosine = 0.9};
+  if (machine == "post_cut_01" && !options.contains(120)) return {.tolerance = 0.3, .least_cosine = 0.7};
   if (machine == "post_cut_01") return {.tolerance = 1.6, .least_cosine = 0.3};
   if (machine == "post_grind_08") return {.offset = offset, .tells_side = false};
   if (machine.starts_with("post_laser")) return {.cuts_leads = false};
@@ -60,7 +82,7 @@ tpath_rules rules_for(std::string_view machine, const tcontrol_values& options) 
 void set_fields(tpost_test& post) {
   if (post.machine == "post_edm_01") post.controls[110] = "5", post.controls[120] = "1";
   if (post.machine == "post_grind_01") post.controls.clear();  // its cycles tell only places
-  if (post.machine == "post_grind_08") post.controls[105] = "0";
+  if (post.machine == "post_grind_08") post.controls[105] = real_to_str(wheel_width, 0);
   if (post.machine == "post_sander_01") post.controls[110] = "0.5", post.controls[111] = "0.2";
 }
 
@@ -82,10 +104,8 @@ TEST(contour_programs, take_a_control_along_random_contours) {
     const std::string_view name = machine->description.name;
     if (name == "post_weld_01") continue;  // it goes from spot to spot
     std::mt19937 random(37);
-    // The table of profiles doesn't tell the way between two operations.
-    const std::size_t most_operations = name == "post_grind_09" ? 1 : 2;
     for (int i = 0; i < jobs; ++i) {
-      const tcontour_job job = random_job(random, machine->description.process == maq_fresa, most_operations);
+      const tcontour_job job = random_job(random, *machine);
       tpost_test post{.machine = name, .controls = random_options(*machine, random)};
       set_fields(post);
       const tpost_result result = post.run(job.records);

@@ -106,8 +106,9 @@ std::vector<telement> random_contour(std::mt19937& random, const tcontour_wishes
   };
   auto line = [&] { return segment_element({here, point_at(here, between(random, 3, 15), direction), direction}); };
   auto arc = [&] {
+    constexpr double shortest_arc = 1.1;
     const double sense = random() % 2 == 0 ? 1 : -1, radius = between(random, 1.5, 12);
-    const double sweep = random() % 3 == 0 ? between(random, 3.6, 5.5) : between(random, 0.3, 2.7);
+    const double sweep = random() % 3 == 0 ? between(random, 3.6, 5.5) : between(random, shortest_arc / radius, 2.7);
     const double from = direction - sense * pi / 2;
     return arc_element(
         {point_at(here, -radius, from), normalize_angle(from), normalize_angle(from + sense * sweep), sense * radius});
@@ -134,12 +135,23 @@ telement path_of(const tcontrol_move& move) {
   return path;
 }
 
+std::vector<telement> reversed(std::vector<telement> contour) {
+  std::ranges::reverse(contour);
+  for (telement& move : contour) reverse_element(move);
+  return contour;
+}
+
 std::string without_comments(std::string line) {
   for (std::size_t open; (open = line.find('(')) != std::string::npos;)
     line.erase(open, std::min(line.find(')', open), line.size()) - open + 1);
   line = line.substr(0, line.find(';'));
   std::erase_if(line, [](char c) { return c == '"' || c == '/' || c == '%' || c == '\r'; });
   return line;
+}
+
+tpoint centre_between(const tpoint& start, const tpoint& end, const tpoint& told, double rounding) {
+  const tpoint way = end - start, off = (0.5 - dot(told - start, way) / dot(way, way)) * way;
+  return std::hypot(off.x, off.y) <= rounding ? told + off : told;
 }
 
 std::string judge_path(const std::vector<telement>& cuts, const std::vector<telement>& moves,

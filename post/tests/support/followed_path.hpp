@@ -21,11 +21,14 @@ struct tcontour_wishes {
 // A straight way in, lines and arcs of both directions, some of more than half a circle, and a straight way out. No arc
 // is nearly half a circle, since a radius tells the centre of one badly.
 std::vector<telement> random_contour(std::mt19937& random, const tcontour_wishes& wishes);
+std::vector<telement> reversed(std::vector<telement> contour);
 
 // A line of a program without what stands in brackets or behind a semicolon, and without signs that only mark it.
 std::string without_comments(std::string line);
 // What a control has followed, as a line or an arc in the plane of the move, with the side that held on it.
 telement path_of(const tcontrol_move& move);
+// As far from both ends as a control takes it that was told a rounded centre, which is off by no more than `rounding`.
+tpoint centre_between(const tpoint& start, const tpoint& end, const tpoint& told, double rounding);
 
 struct tpath_rules {
   double tolerance = 0.02;     // of chords and rounded words

@@ -37,12 +37,6 @@ bool tells_upper_guide(std::string_view machine) {
   return std::ranges::count(others, machine) == 0;
 }
 
-std::vector<telement> reversed(std::vector<telement> contour) {
-  std::ranges::reverse(contour);
-  for (telement& move : contour) reverse_element(move);
-  return contour;
-}
-
 // The contour turned, larger and elsewhere, with its ways in and out from and to the same places.
 std::vector<telement> second_profile(std::vector<telement> contour) {
   constexpr double turn = 0.05, size = 1.1;

@@ -4,6 +4,7 @@
 #include "post/tests/support/followed_path.hpp"
 #include "post/wire/tests/wire_languages.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kv {
@@ -63,6 +64,9 @@ class twire_control : public tcnc_control {
       if (is_among(word.letter, "XYUVIJKLR"))
         word.value *= dialect_.thousandths && word.digits.find('.') == std::string::npos ? unit_ / 1000 : unit_;
     }
+    for (const tcontrol_word& word : block.words)
+      if (!is_among(word.letter, "GMT") && std::ranges::count(block.words, word.letter, &tcontrol_word::letter) > 1)
+        refuse("a letter stands twice in " + part);
     std::erase_if(block.words, [](const tcontrol_word& word) { return !is_among(word.letter, "GMXYUVIJKLR"); });
     return block;
   }
@@ -85,10 +89,12 @@ class twire_control : public tcnc_control {
     add('X', lower_.x + uv_.x);
     add('Y', lower_.y + uv_.y);
     if (!words.contains('I') && !words.contains('J')) return;
-    const tpoint centre =
-        (absolute_centres ? tpoint{} : start) + tpoint{words['I'] + words['K'], words['J'] + words['L']};
-    add('I', centre.x - (absolute_centres ? 0 : place[0]));
-    add('J', centre.y - (absolute_centres ? 0 : place[1]));
+    // The rounding of all these words adds up.
+    const tpoint here{place[0], place[1]},
+        told = (absolute_centres ? tpoint{} : start) + tpoint{words['I'] + words['K'], words['J'] + words['L']},
+        centre = centre_between(here, lower_ + uv_, told, 0.01);
+    add('I', centre.x - (absolute_centres ? 0 : here.x));
+    add('J', centre.y - (absolute_centres ? 0 : here.y));
   }
 
   bool take_block(const tcontrol_block& block) override {
