@@ -16,7 +16,7 @@ constexpr int arcs_as_lines = 120;
 constexpr std::string_view tape_mark = "%%%%%";
 // Millimetres, less the error of computing them.
 constexpr double smallest_step = 0.1 + 1e-9, shortest_move = 1 - 1e-9, shortest_chorded_arc = 5 - 1e-9;
-constexpr double rounding = 0.05 + 1e-6;
+constexpr double rounding = 0.06;  // of a place, and a little more
 constexpr double chord_tolerance = 0.5;
 
 enum tfunction {

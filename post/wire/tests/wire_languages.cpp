@@ -189,11 +189,11 @@ class ttranslator {
     line.erase(0, at + 1);
     if (line.starts_with("KR")) return line.starts_with("KR-") ? "G41" : line.starts_with("KR0 ") ? "G40" : "G42";
     const std::size_t place = line.find(' '), second = line.find(" U");
-    if (line[3] == ' ') return "G" + line.substr(2, 1);
+    if (second == std::string::npos) return "G" + line.substr(2, 1);
     if (guide_ == tguide::lower) return "G" + line.substr(2, 1) + line.substr(place, second - place);
     std::string own = line.substr(second);
     replace_keywords(own, {{"IU", "I"}, {"JU", "J"}, {"U", "X"}, {"V", "Y"}});
-    return "G" + line.substr(3, 1) + own;
+    return "G" + line.substr(place - 1, 1) + own;
   }
 
   const twire_language language_;
