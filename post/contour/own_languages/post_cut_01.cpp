@@ -92,17 +92,20 @@ class tpost_cut_01 : public tcontour_run {
     if (way_to(end) >= shortest_move) post_block([&] { post_increments(end); });
   }
 
+  // One that ends within the step where it began would be none, so it is cut as two halves.
   void post_arc(const telement& move) {
-    const tpoint start = element_start_point(move), end = element_end_point(move), centre = move.arc().centre;
-    // One that ends within the step where it began would be none.
-    if (tenths(start.x) == tenths(end.x) && tenths(start.y) == tenths(end.y)) {
-      post_arc(part_of(move, 0, 0.5));
-      return post_arc(part_of(move, 0.5, 1));
-    }
+    const tpoint start = element_start_point(move), end = element_end_point(move);
+    if (tenths(start.x) != tenths(end.x) || tenths(start.y) != tenths(end.y)) return post_arc_block(move);
+    post_arc_block(part_of(move, 0, 0.5));
+    post_arc_block(part_of(move, 0.5, 1));
+  }
+
+  void post_arc_block(const telement& move) {
+    const tpoint to_centre = move.arc().centre - element_start_point(move);
     post_block([&] {
-      post_increments(end);
-      post_signed(tenths(centre.x - start.x));
-      post_signed(tenths(centre.y - start.y));
+      post_increments(element_end_point(move));
+      post_signed(tenths(to_centre.x));
+      post_signed(tenths(to_centre.y));
       post_write(move.arc().radius > 0 ? "+" : "-");
     });
   }
