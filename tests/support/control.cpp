@@ -94,7 +94,7 @@ std::vector<tcontrol_block> read_blocks(std::string_view program, std::string_vi
 tturn turn_about(const tpoint& start, const tpoint& end, const tpoint& centre, bool clockwise) {
   double radius = distance(centre, start);
   if (radius < same_place) throw tcontrol_fault("an arc without radius");
-  if (std::fabs(radius - distance(centre, end)) > centre_tolerance) throw tcontrol_fault("an arc ends off its circle");
+  if (std::fabs(radius - distance(centre, end)) > centre_tolerance) throw tcontrol_fault(std::string(off_its_circle));
   double sweep = angle(end - centre) - angle(start - centre);
   if (distance(start, end) < same_place) sweep = 0;
   if (clockwise) sweep = -sweep;
@@ -130,7 +130,8 @@ void tcnc_control::run(const tcontrol_block& block) {
   const std::string letters = letters_of(block);
   for (const tcontrol_word& word : block.words) {
     if (word.letter == 'G') take_code(word.value);
-    else if (word.letter != 'M' && std::ranges::count(letters, word.letter) > 1) refuse("a letter stands twice");
+    else if (word.letter != 'M' && word.letter != 'T' && std::ranges::count(letters, word.letter) > 1)
+      refuse("a letter stands twice");
     if (word.letter == 'F') feed = word.value;
   }
   if (letters.find_first_of("XYZ") == std::string::npos && (motion < 2 || letters.find_first_of("IJK") == letters.npos))

@@ -41,7 +41,9 @@ struct tturn {
   tpoint centre;
   double sweep = 0;
 };
-// An arc that ends where it begins is a whole circle.
+// An arc that ends where it begins is a whole circle. An end that is as far from the centre as the start isn't gives
+// this fault, which also tells that I and J have been read in the wrong way.
+inline constexpr std::string_view off_its_circle = "an arc ends off its circle";
 tturn turn_about(const tpoint& start, const tpoint& end, const tpoint& centre, bool clockwise);
 // A negative radius turns by more than half a circle.
 tturn turn_of_radius(const tpoint& start, const tpoint& end, double radius, bool clockwise);
@@ -78,9 +80,10 @@ class tcnc_control {
   // What a move is refused for: a cut without feed, and compensation that begins or ends on an arc.
   virtual void check_move(const tcontrol_move& move) const;
   virtual void add_move(const tcontrol_move& move) { moves.push_back(move); }
-  void take_code(double code);                    // behind G
-  void make(tcontrol_move move);                  // checks it, and the tool stands at its end
-  tcontrol_move move_to(const taxes& end) const;  // under the codes that hold
+  taxes target(const tcontrol_block& block) const;  // of its X, Y and Z
+  void take_code(double code);                      // behind G
+  void make(tcontrol_move move);                    // checks it, and the tool stands at its end
+  tcontrol_move move_to(const taxes& end) const;    // under the codes that hold
   [[noreturn]] void refuse(const std::string& why) const { throw tcontrol_fault(why + ": " + text_); }
 
   // What holds until another code comes.
@@ -91,7 +94,6 @@ class tcnc_control {
   std::optional<taxes> pole;  // the centre of arcs that tell neither centre nor radius
 
  private:
-  taxes target(const tcontrol_block& block) const;
   tturn turn_of(const tcontrol_block& block, const tcontrol_move& move) const;
 
   std::string text_;  // of the block that is run
