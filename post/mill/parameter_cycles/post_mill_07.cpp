@@ -2,6 +2,7 @@
 // statements in brackets.
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/mill/parameter_cycles/depth_in_i_run.hpp"
 #include "post/mill/rotary_controls.hpp"
 
@@ -61,7 +62,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
       post_plain_line("%" + padded_program_number(5));
       if (!job.comment.empty()) post_comment(job.comment);
     } else {
-      std::string name = upper_str(job.comment.substr(0, 20));
+      std::string name = upper_str(line_safe(job.comment.substr(0, 20)));
       replace_char(name, ',', '.');
       post_plain_line("%" + name + ",--MX,");
     }
