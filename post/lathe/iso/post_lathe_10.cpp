@@ -17,11 +17,6 @@ class tpost_lathe_10 : public tvertical_lathe<tiso_lathe> {
   explicit tpost_lathe_10(tpost_job& of) : tvertical_lathe(of, own_table) {}
 
  private:
-  // Its rapid moves are cuts, and before the first tool no cut has a feed.
-  void post_reference_return(const tlathe_command& way) override {
-    tiso_lathe::post_reference_return(tool_number == 0 ? behind_clearance(way) : way);
-  }
-
   void post_spindle_stop() override {
     post_block([&] { post_write_speed(0); });
     tiso_lathe::post_spindle_stop();

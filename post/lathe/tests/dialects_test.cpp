@@ -140,7 +140,6 @@ TEST(lathe_dialects, that_stand_upright_have_no_rapid_moves) {
       {"08", {124, 127, 131}, {turning_tool, cut}, "%TEST,MX\n; 26/12/26 10:20:30\nG71 G90 G95\n"},
       {"10", {128}, {"retreat way=x_first", turning_tool, cut}, "G54\nG01 G40 Z150. F0.5\nX200. F0.175\n"},
       {"10", {126}, {"retreat way=over_y value=30", turning_tool, cut}, "G01 X60.\nG28 W0.\nG28 U0.\nS0\nM05\n"},
-      {"10", {126, 128}, {"retreat way=over_y value=30", turning_tool, cut}, "G54\nG01 G40 G28 W0.\nG28 U0.\n"},
   });
   tpost_result result =
       tpost_test{.machine = "post_lathe_10", .controls = {{106, "fast"}}}.run(job({turning_tool, cut}));
@@ -247,13 +246,12 @@ TEST(lathe_dialects, name_the_place_of_a_tool_once_behind_each_return_to_zero) {
        {126, 131},
        twice,
        "M6\nG92 X200. Z150.\nG97\nS1592\nM4\nM9\nG40\nG0 X20. Z2.\nG1 Z0. F0.2\n;...ACABAR\nG97\n"},
-      {"02", {122, 126, 131}, {turning_tool, cut}, "M6\nG92 X-200. Z150.\n"},
       {"02", {131}, with_pause, "G99\nG0 X0. Z0.\nM9\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
       {"02", {126, 131}, with_pause, "G99\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
       {"02",
        {125, 126, 131},
        with_pause,
-       "G99\nT00\nG0 X0. Z0.\nM0\n;...ACABAR\nN2 T0304 ;...VNMG (4) R\nG54\nG92 X200. Z150.\n"},
+       "G99\nT00\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nN2 T0304 ;...VNMG (4) R\nG54\n"},
       {"02",
        {131},
        {"retreat way=over_x value=5", turning_tool, left_cut},

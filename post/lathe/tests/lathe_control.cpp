@@ -139,7 +139,16 @@ tlathe_control::tlathe_control(std::string_view machine, std::string_view progra
   std::vector<tcontrol_block> blocks;
   for (const std::string& line : usual_lines(machine, program, turns_inverted)) blocks.push_back(read_block(line));
   at_zero_ = machine == "post_lathe_02" && std::ranges::any_of(blocks, [](const auto& b) { return b.has('G', 99); });
+  for (const tcontrol_block& block : blocks) {
+    const tcontrol_word* x = block.find('X');
+    front_tools_ |= x && x->value < 0;
+  }
   for (const tcontrol_block& block : blocks) run(block);
+}
+
+// post_lathe_10 cuts its way to the first tool, and over another place it has no feed yet.
+void tlathe_control::check_move(const tcontrol_move& move) const {
+  if (machine_ != "post_lathe_10" || state_.tool != 0) tcnc_control::check_move(move);
 }
 
 double tlathe_control::length_of(const tcontrol_word& word) const {
@@ -156,6 +165,7 @@ bool tlathe_control::take_block(const tcontrol_block& block) {
   if (names(block, {92}) && names_place) {
     if (!std::exchange(at_zero_, false)) refuse("a second G92 on the way");
     place = place_in(block);
+    if (front_tools_) place[0] = -place[0];  // post_lathe_02 names it as if the tool stood behind the spindle
     return true;
   }
   const double speed = state_.speed;

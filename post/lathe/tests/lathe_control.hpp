@@ -53,6 +53,7 @@ class tlathe_control : public tcnc_control {
  private:
   bool take_block(const tcontrol_block& block) override;
   double length_of(const tcontrol_word& word) const override;
+  void check_move(const tcontrol_move& move) const override;
   void add_move(const tcontrol_move& move) override;
   taxes place_in(const tcontrol_block& block) const;
   bool goes_to_zero(const tcontrol_block& block);
@@ -63,6 +64,7 @@ class tlathe_control : public tcnc_control {
 
   const std::string_view machine_;
   const double x_factor_;
+  bool front_tools_ = false;  // X is negative
   tlathe_state state_;
   bool at_zero_ = false;    // it counts from the machine's zero, until G92
   bool has_length_ = true;  // of the tool, between G43 and G49

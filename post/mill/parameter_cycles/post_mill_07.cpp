@@ -78,7 +78,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
   void post_halt() override {
     constexpr int tool_change_text = 499;
     modal_block_due = option(stop_with_m30);
-    if (modal_block_due) register_ = 0;  // M30 cancels it
+    if (modal_block_due && register_ != 0) register_ = cancelled;
     post_block([&] {
       post_write_m(modal_block_due ? 30 : 0);
       post_comment_line(ui_text(job.texts, tool_change_text));
@@ -159,6 +159,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
     if (std::fabs(helix_advance(helix.record())) > pitch) post_centre_word('K', pitch);
   }
 
+  static constexpr int cancelled = -1;  // by M30, so that the next one is written in any case
   int register_ = 0;
 };
 

@@ -87,11 +87,6 @@ void tc_axis_run::post_before_pass() {
   if (!polar_mode) post_polar_mode(polar_mode = true);
 }
 
-// For the same tool; another brings its own.
-void tc_axis_run::post_modal_block() {
-  if (!needs_tool_change()) post_tool_again();
-}
-
 void tc_axis_run::post_polar_mode(bool on) { post_word_block(on ? "G12.1" : "G13.1"); }
 
 bool tc_axis_run::end_path() {
@@ -124,7 +119,6 @@ void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
   constexpr double along = 380, across = 180;
   std::pair height{'Z', on_face ? along : across}, place{'X', on_face ? across : along};
   if (at_start && on_face) std::swap(height, place);
-  modal_block_due = with_g53;  // T00 cancels the register
   if (!with_g53) post_word_block("G28 U0.");
   else if (at_start) post_way_back(53, {height, place}, "T00");
   else

@@ -37,7 +37,6 @@ class tc_axis_run : public tmill_turn_run {
   void post_set_motion(tipo_movimento motion) override;
   void post_set_feed(double feed) override;
   void post_plunge_words(int tool) override;
-  void post_modal_block() override;
   void post_cycle_approach() override { post_hole_position(start_point); }  // it has no Y axis to set to 0
   bool end_path() override;
   void post_operation_end() override;

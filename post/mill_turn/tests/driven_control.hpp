@@ -18,7 +18,8 @@ struct tdriven_step {
   bool rapid = false;
   int operation = -1;  // whose name begins with OP and its number
   int tool = 0, offset = 0, speed = 0;
-  int spindle = 0;  // M3 or M4 while it turns
+  bool offset_cancelled = false;  // by T00, and no tool has been called since
+  int spindle = 0;                // M3 or M4 while it turns
   bool coolant = false;
 };
 

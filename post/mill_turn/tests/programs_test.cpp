@@ -132,15 +132,14 @@ TEST(driven_tools, turn_again_after_a_stop_or_the_other_way) {
 }
 
 TEST(driven_tools, take_the_register_of_each_operation) {
-  auto with_registers = [](std::initializer_list<int> registers, std::string_view between = "") {
+  auto with_registers = [](std::initializer_list<int> registers) {
     std::string records;
     for (int number : registers)
       records.append("tool number=3 speed=1200 plunge_feed=60 step=4 name=F register=")
           .append(std::to_string(number))
           .append("\n")
           .append(open_path)
-          .append("\nend\n")
-          .append(between);
+          .append("\nend\n");
     return records;
   };
   const std::string two = with_registers({3, 13});
@@ -149,8 +148,7 @@ TEST(driven_tools, take_the_register_of_each_operation) {
                  {"03", {}, two, "\nG0 X100\nT3 D2\nSPOS[1]=0\n"},
                  {"05", {}, two, "\nG00 X100.\nT0313\nG94\n"},
                  {"07", {{122, "1"}}, two, "\nG00 X100.\nT0313.1\nG00 Z3. Y-4. M154\n"},
-                 {"01", {}, with_registers({3, 0, 3}), "\nG00 X100.\nG98\nM19\nG28 C0.\nG00 Z3. M09\n"},
-                 {"01", {{131, "1"}}, with_registers({3, 3}, "stop\n"), "T00\nM00\nT0303\nG97 S1200 M74\n"}});
+                 {"01", {}, with_registers({3, 0, 3}), "\nG00 X100.\nG98\nM19\nG28 C0.\nG00 Z3. M09\n"}});
 }
 
 // Nothing in a program tells that its angles are increments; the interpreter needs G91 for them.

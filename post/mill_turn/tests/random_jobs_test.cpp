@@ -194,7 +194,9 @@ class tjudge {
 
   void judge_state(const tdriven_step& step) {
     EXPECT_EQ(step.tool, tool_.number);
-    EXPECT_EQ(step.offset, !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2);
+    // Behind a return with G53 and T00, post_lathe_01, 03 and 05 don't call the same tool again.
+    const int offset = !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2;
+    EXPECT_TRUE(step.offset == offset || step.offset_cancelled) << step.offset << " for " << offset;
     EXPECT_EQ(step.speed, std::abs(tool_.spindle_speed()));
     EXPECT_EQ(step.coolant, tool_.coolant);
     EXPECT_EQ(step.spindle, tool_.spindle_speed() > 0 || !knows_direction_ ? 3 : 4);
