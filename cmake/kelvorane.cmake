@@ -46,7 +46,8 @@ enable_testing()
 include(quick_build)
 add_custom_target(product)
 
-add_library(kelvo_test_main STATIC tests/support/test_main.cpp tests/support/folders.cpp)
+add_library(kelvo_test_main STATIC tests/support/test_main.cpp tests/support/folders.cpp
+  tests/support/control.cpp)
 set_source_files_properties(tests/support/folders.cpp PROPERTIES
   COMPILE_DEFINITIONS "KELVORANE_SOURCE=\"${CMAKE_SOURCE_DIR}\";KELVORANE_BUILD=\"${CMAKE_BINARY_DIR}\"")
 target_link_libraries(kelvo_test_main PUBLIC kelvo_platform GTest::gtest)

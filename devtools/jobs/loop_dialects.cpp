@@ -30,17 +30,50 @@ std::string without_number(const std::string& block) {
 std::string axis_words(const std::string& block) {
   std::string words;
   for (const std::string& word : lines_of(block, " "))
-    if (word.find_first_of("XYZ") == 0) words += word + " ";
+    if (word.starts_with("IA")) words += "G91 " + word.substr(1) + " G90 ";
+    else if (word.size() > 1 && word.find_first_of("XYZA") == 0 && !(word[1] >= 'A' && word[1] <= 'Z'))
+      words += word + " ";
   return words;
 }
 
-// "12 L X5 R0 F MAX" becomes "G0 X5", "13 LBL2" becomes "N2"; what neither moves nor counts becomes nothing.
+// "X5 Z8" becomes "I5 K8", the centre of the arcs that follow.
+std::string pole_words(const std::string& block) {
+  std::string words = axis_words(block);
+  for (char& c : words)
+    if (c >= 'X' && c <= 'Z') c = static_cast<char>(c - 'X' + 'I');
+  return words;
+}
+
+std::string word_of(const std::string& block, std::string_view name) {
+  for (const std::string& word : lines_of(block, " "))
+    if (word.starts_with(name) && word.size() > name.size()) return word.substr(name.size());
+  return {};
+}
+
+// "12 L X5 RL F MAX" becomes "G0 G41 X5", "12 L X5 F" becomes "G9 X5", "12 C X5 DR+" becomes "G3 X5", and "13 LBL2"
+// becomes "N2"; what neither moves nor counts nor names a tool becomes nothing.
 std::string from_plain_language(std::string block) {
   std::string text = replaced(replaced(replaced(without_number(block), "Q", "#"), ",", "."), "LBL ", "LBL");
   if (text.starts_with("LBL")) return replaced(text, "LBL", "N");
   if (text.starts_with("FN")) return replaced(text.substr(text.find(':') + 1), "LBL", "");
-  if (!text.starts_with("L ") && text.find_first_of("YZ") != 0) return {};
-  return (holds(text, "F MAX") || holds(text, "F9999") ? "G0 " : holds(text, " F ") ? "" : "G1 ") + axis_words(text);
+  if (text.starts_with("TOOL DEF ") && holds(text, " R"))
+    return "G10 P" + lines_of(text, " ").at(2) + " R" + word_of(text, "R");
+  if (text.starts_with("TOOL CALL ")) return "T" + lines_of(text, " ").at(2);
+  if (text.starts_with("CC ")) return pole_words(text);
+  const bool turns = text.starts_with("C ") || text.starts_with("CR ") || text.starts_with("CP ");
+  if (!turns && !text.starts_with("L ") && text.find_first_of("YZ") != 0) return {};
+  std::string codes = holds(text, "F MAX") || holds(text, "F9999") ? "G0 " : holds(text, " F ") ? "G9 " : "G1 ";
+  if (turns) codes = std::string(text.starts_with("CP ") ? "G1" : "G") + (holds(text, "DR+") ? "3 " : "2 ");
+  std::string radius;
+  if (text.starts_with("CR ")) {
+    radius = "R" + word_of(text, "R") + " ";
+    text = replaced(text, " " + radius, " ");
+  }
+  if (text.starts_with("CP ")) radius = "H" + word_of(text, "IPA") + " ";
+  for (auto [side, code] : {std::pair{" R0 ", "G40 "}, {" RL ", "G41 "}, {" RR ", "G42 "}})
+    if (holds(text, side)) codes += code;
+  std::string speed = word_of(text, "F");
+  return codes + axis_words(text) + radius + (speed.empty() || codes.starts_with("G0") ? "" : "F" + speed + " ");
 }
 
 // "N7 D01 Q04 P01 +Q01 P02 2" becomes "#04=+#01+2".
@@ -55,23 +88,54 @@ std::string from_d_functions(std::string block) {
 
 // ":POS L X5 F0" becomes "G0 X5", ":FUNC 2 SUB P0 H1 P1 H1 P2 H2" becomes "#1=#1-#2".
 std::string from_pos_blocks(std::string block) {
-  std::string text = replaced(block.substr(std::min(block.find_first_not_of(".0123456789"), block.size())), "H", "#");
+  std::string text = block.substr(std::min(block.find_first_not_of(".0123456789"), block.size()));
+  for (std::string letter : {"X", "Y", "Z", "R"}) text = replaced(text, " " + letter + " ", " " + letter);
+  const bool left = holds(text, " AH "), turns = text.starts_with("POS C ") || text.starts_with("POS H ");
+  if (turns) text.erase(4, left ? 5 : 4);
+  text = replaced(replaced(replaced(text, " A A ", " A"), " AA", " A"), "H", "#");
   if (text.starts_with("LBS ")) return replaced(text, "LBS ", "N");
   if (text.starts_with("FUNC 18")) return "IF #1>#3 GOTO " + lines_of(text, " ").at(4);
   if (text.starts_with("FUNC"))
     return replaced(replaced(text.substr(text.find('#')), " P1 ", "="), " P2 ", holds(text, "SUB") ? "-" : "+");
+  if (text.starts_with("TDF ")) return "G10 P" + lines_of(text, " ").at(1) + " R" + word_of(text, "R");
+  if (text.starts_with("TCL ")) return "T" + word_of(text, "Z");
+  if (text.starts_with("POL ")) return pole_words(text);
+  if (std::size_t side = text.find("M9"); text.starts_with("CYC") && side < text.size()) {
+    const char code = (text + " ")[side + 2];
+    if (code >= '0' && code <= '2') return std::string("G4") + code;
+  }
+  if (text.starts_with("CYC 2 T")) return text.substr(6);
   if (!text.starts_with("POS")) return {};
-  for (std::string axis : {"X", "Y", "Z"}) text = replaced(text, axis + " ", axis);
-  return (holds(text, "F0 ") || holds(text, "F 5000") ? "G0 " : "G1 ") + axis_words(text);
+  if (holds(text, " M95")) return "G53 G0 " + axis_words(text);
+  std::string speed = word_of(replaced(text, " F ", " F"), "F");
+  const bool rapid = speed == "0" || (speed == "5000" && holds(text, "F 5000"));
+  std::string code = turns ? (left ? "G3 " : "G2 ") : rapid ? "G0 " : "G1 ", radius = word_of(text, "R");
+  return code + axis_words(text) + (radius.empty() ? "" : "R" + radius + " ") +
+         (rapid || speed.empty() ? "" : "F" + speed + " ");
 }
 
 std::string from_statements(std::string block) {
-  if (!holds(block, " ABS ") && !holds(block, "COMP|ON")) return {};
-  return (holds(block, "RAPID") ? "G0 " : "G1 ") + axis_words(block);
+  if (holds(block, "COMP|OFF")) return "G40";
+  if (holds(block, "/PT ABS ")) return "G81 X" + word_of(block, "X") + " Y" + word_of(block, "Y");
+  if (!holds(block, "RAPID ABS ") && !holds(block, "LINE ABS ") && !holds(block, "ARC|") && !holds(block, "COMP|ON"))
+    return {};
+  std::string code = holds(block, "RAPID")   ? "G0 "
+                     : holds(block, " CCW ") ? "G3 "
+                     : holds(block, " CW ")  ? "G2 "
+                                             : "G1 ";
+  if (std::size_t last = block.rfind(" Z"); holds(block, "COMP|ON")) {
+    code += holds(block, " LFT ") ? "G41 " : "G42 ";
+    block = block.substr(0, block.rfind(" Z", last - 1)) + block.substr(last);  // its height stands twice
+  }
+  for (auto [name, letter] : {std::pair{"XC", " I"}, {"YC", " J"}})
+    if (std::string centre = word_of(block, name); !centre.empty()) code += letter + centre + " ";
+  if (std::string speed = word_of(block, "F"); !speed.empty()) code += " F" + speed + " ";
+  return code + axis_words(replaced(replaced(block, "XC", "I"), "YC", "J"));
 }
 
-// A router makes rapid moves with G01.
+// A router makes rapid moves with G01, and a helix with G72 and G73.
 std::string from_router(std::string block) {
+  block = replaced(replaced(block, "G72", "G02"), "G73", "G03");
   return holds(block, "F1000.") || holds(block, "F166.65") ? replaced(block, "G01", "G00") : block;
 }
 
@@ -81,9 +145,13 @@ std::string without_comment_line(std::string block) { return block.starts_with('
 std::string from_thousandths(std::string block) {
   std::string text;
   if (!block.starts_with('N')) return text;
+  // The control itself leads to a compensated path.
+  const bool leads_in = holds(block, " G47 ");
+  if (leads_in) block = replaced(replaced(replaced(block, "G47 ", ""), "G60 ", ""), "G00", "G01") + " D";
+  if (holds(block, " Z")) block = replaced(block, " J", " K");
   for (std::string word : lines_of(block, " ")) {
-    if (word.find_first_of("XYZ") == 0) text += word.insert(2, "000").insert(word.size() - 3, ".") + " ";
-    else if (word.starts_with('G')) text += word + " ";
+    if (word.find_first_of("XYZIJKA") == 0) text += word.insert(2, "000").insert(word.size() - 3, ".") + " ";
+    else if (word.find_first_of(leads_in ? "GFTD" : "GFT") == 0 && word.size() > 1) text += word + " ";
   }
   return text;
 }
@@ -182,7 +250,8 @@ const tdialect dialects[] = {
       {"+R0", "+#"},
       {"R01 ", "#1="},
       {"R02 ", "#2="},
-      {"R03 ", "#3="}}},
+      {"R03 ", "#3="},
+      {" U", " R"}}},
     {" G71 G54 G90 G94",
      ";",
      {{"SOFT", ""},
@@ -193,10 +262,13 @@ const tdialect dialects[] = {
       {"\nRETORNO", "\nN"},
       {":\n", "\n"},
       {"GOTOB RETORNO", "GOTO "},
-      {"R", "#"}}},
+      {"R", "#"},
+      {"C#=", "R"},
+      {"TU#N=", "P"}}},
     {"(PGM, NAME",
      "; ",
-     {{"#A", "#1"},
+     {{" P", " R"},
+      {"#A", "#1"},
       {"#B", "#2"},
       {"#C", "#3"},
       {"#D", "#4"},
@@ -209,15 +281,31 @@ const tdialect dialects[] = {
       {"]", ""}}},
     {"G17 G71 G90 O0",
      "(MSG",
-     {{"G10=", ""}, {" V", "="}, {"[T", "#"}, {"]", ""}, {"Q", "\nN"}, {"G11 E", "IF "}, {"L-", "GOTO "}}},
-    {"G62 K", "[", {{"L=", "\nN"}, {"{", "IF "}, {"} L", " GOTO "}, {"P", "#"}}},
+     {{" P", " R"},
+      {"G10=", ""},
+      {" V", "="},
+      {"[T", "#"},
+      {"]", ""},
+      {"Q", "\nN"},
+      {"G11 E", "IF "},
+      {"L-", "GOTO "}}},
+    {"G62 K", "[", {{"L=", "\nN"}, {"{", "IF "}, {"} L", " GOTO "}, {"P", "#"}, {"G49 K", "D"}, {"G49 i", "D"}}},
     {"G17 Q1",
      " (",
-     {{"IF %1.gt.(%3+0.001)", ""}, {"GOTO &RET", "IF %1>%3+0.001 GOTO "}, {"ENDIF", ""}, {"&RET", "\nN"}, {"%", "#"}},
+     {{"IF %1.gt.(%3+0.001)", ""},
+      {"GOTO &RET", "IF %1>%3+0.001 GOTO "},
+      {"ENDIF", ""},
+      {"&RET", "\nN"},
+      {"%", "#"},
+      {" R-", " Q"},
+      {" R", " R-"},
+      {" Q", " R"}},
      without_comment_line},
     {"\nG66 ",
      ";",
-     {{"G39 D(", "#4=("},
+     {{"\nO", "\nV"},
+      {" O", " V"},
+      {"G39 D(", "#4=("},
       {") A(", ") #1=("},
       {"G39 A", "#1="},
       {" B", " #2="},
@@ -242,8 +330,24 @@ const tdialect dialects[] = {
     {",--MX,", "; ", {{"(IF ", "IF "}, {"(P", "P"}, {")\n", "\n"}, {")", ""}, {"P", "#"}}},
     {"F11 P1",
      "( ",
-     {{"P3=F11 P1\n", "IF P3<P1 GOTO "}, {" F1 ", "+"}, {" F2 ", "-"}, {"K", ""}, {"G28 ", ""}, {"P", "#"}}},
-    {"#:RET", "( ", {{"#:RET", "\nN"}, {":RET", ""}, {"#IF", "IF"}, {"#V", "V"}, {"#R", "R"}, {"V", "#"}, {"R", "#1"}}},
+     {{"P3=F11 P1\n", "IF P3<P1 GOTO "},
+      {" F1 ", "+"},
+      {" F2 ", "-"},
+      {"=K", "="},
+      {"+K", "+"},
+      {"G28 ", ""},
+      {"P", "#"}}},
+    {"#:RET",
+     "( ",
+     {{"#:RET", "\nN"},
+      {":RET", ""},
+      {"#IF", "IF"},
+      {"#V", "V"},
+      {"#R", "R"},
+      {"V", "#"},
+      {"R", "#1"},
+      {"#10+", "R"},
+      {"#10-", "R-"}}},
     {"G71 G75",
      "; ",
      {{"?Z1<GT>Z3\n=L", "IF #1>#3 GOTO "},
@@ -261,7 +365,7 @@ const tdialect dialects[] = {
       {"Z4\n", "Z#4\n"},
       {"Z5 ", "Z#5 "},
       {"Z6 ", "Z#6 "},
-      {"/", " D"}}},
+      {"/", " U"}}},
     {"", "( "},
 };
 

@@ -17,9 +17,10 @@ bool is_letter(char c) { return c >= 'A' && c <= 'Z'; }
 
 class tinterpreter {
  public:
-  explicit tinterpreter(std::string_view program) : lines_(plain_blocks(program)) {}
+  tinterpreter(std::string_view program, const std::function<void(const trun_block&)>& take_block)
+      : lines_(plain_blocks(program)), take_block_(take_block) {}
 
-  std::vector<tstep> run() {
+  void run() {
     constexpr int most_blocks = 1'000'000;
     std::size_t line = 0;
     for (int blocks = 0; line < lines_.size(); ++blocks) {
@@ -30,7 +31,6 @@ class tinterpreter {
       if (!take("IF ")) run_block();
       else if (auto target = jump(line)) line = *target;
     }
-    return std::move(steps_);
   }
 
  private:
@@ -96,13 +96,16 @@ class tinterpreter {
   }
 
   void run_block() {
-    tstep last = steps_.empty() ? tstep{} : steps_.back(), step = last;
-    for (; !rest_.empty(); skip_blanks()) {
-      if (take("#")) assign();
-      else run_word(step);
+    trun_block block{.text = rest_};
+    try {
+      for (; !rest_.empty(); skip_blanks()) {
+        if (take("#")) assign();
+        else block.words.push_back(take_word());
+      }
+    } catch (const std::runtime_error& error) {
+      block.fault = error.what();
     }
-    step.rapid = last.rapid = rapid_;
-    if (!(step == last)) steps_.push_back(step);
+    take_block_(block);
   }
 
   void assign() {
@@ -111,24 +114,42 @@ class tinterpreter {
     variables_[variable] = sum();
   }
 
-  void run_word(tstep& step) {
-    constexpr std::int64_t one = 10000;
+  trun_block::tword take_word() {
     char letter = rest_[0];
     if (!is_letter(letter)) fail("no word");
     rest_.remove_prefix(1);
     take("=");
-    std::int64_t value = sum();
-    if (letter == 'G' && value <= 3 * one) rapid_ = value == 0;
-    if (letter == 'G' && (value == 90 * one || value == 91 * one)) incremental_ = value == 91 * one;
-    std::int64_t* axis = letter == 'X' ? &step.x : letter == 'Y' ? &step.y : letter == 'Z' ? &step.z : nullptr;
-    if (axis) *axis = incremental_ ? *axis + value : value;
+    return {letter, sum()};
   }
 
   const std::vector<std::string> lines_;
   std::string_view rest_;
   std::map<std::int64_t, std::int64_t> variables_;
-  std::vector<tstep> steps_;
-  bool rapid_ = true, incremental_ = false;
+  const std::function<void(const trun_block&)>& take_block_;
+};
+
+// Where the tool goes, by the words that tell it.
+struct tstepper {
+  std::vector<tstep> steps;
+  bool rapid = true, incremental = false;
+
+  void take_block(const trun_block& block) {
+    if (!block.fault.empty()) throw std::runtime_error(block.fault);
+    tstep last = steps.empty() ? tstep{} : steps.back(), step = last;
+    for (const trun_block::tword& word : block.words) take_word(word, step);
+    step.rapid = last.rapid = rapid;
+    if (!(step == last)) steps.push_back(step);
+  }
+  void take_word(const trun_block::tword& word, tstep& step) {
+    constexpr std::int64_t one = 10000;
+    if (word.letter == 'G' && word.value <= 3 * one) rapid = word.value == 0;
+    if (word.letter == 'G' && (word.value == 90 * one || word.value == 91 * one)) incremental = word.value == 91 * one;
+    std::int64_t* axis = word.letter == 'X'   ? &step.x
+                         : word.letter == 'Y' ? &step.y
+                         : word.letter == 'Z' ? &step.z
+                                              : nullptr;
+    if (axis) *axis = incremental ? *axis + word.value : word.value;
+  }
 };
 
 }  // namespace
@@ -137,6 +158,14 @@ void PrintTo(const tstep& step, std::ostream* out) {
   *out << (step.rapid ? "G0 " : "G1 ") << step.x << "," << step.y << "," << step.z;
 }
 
-std::vector<tstep> run_loops(std::string_view program) { return tinterpreter(program).run(); }
+void run_program(std::string_view program, const std::function<void(const trun_block&)>& take) {
+  tinterpreter(program, take).run();
+}
+
+std::vector<tstep> run_loops(std::string_view program) {
+  tstepper stepper;
+  run_program(program, [&](const trun_block& block) { stepper.take_block(block); });
+  return std::move(stepper.steps);
+}
 
 }  // namespace kv

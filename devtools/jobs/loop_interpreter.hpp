@@ -2,7 +2,9 @@
 // Runs the loops that a milling program leaves to its control, so that the program can be compared with the one that
 // holds every pass.
 #include <cstdint>
+#include <functional>
 #include <iosfwd>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -22,5 +24,18 @@ void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
 // block numbers, in every language that loop_dialects.cpp translates. Throws std::runtime_error for
 // a program that it can't follow or that doesn't end.
 std::vector<tstep> run_loops(std::string_view program);
+
+// A block as the control runs it: the values of its words, in ten-thousandths, and why it can't be read, if so.
+struct trun_block {
+  struct tword {
+    char letter = 0;
+    std::int64_t value = 0;
+  };
+  std::string_view text;
+  std::vector<tword> words;
+  std::string fault;
+};
+// All of them, in the order in which the control comes by.
+void run_program(std::string_view program, const std::function<void(const trun_block&)>& take);
 
 }  // namespace kv

@@ -3,6 +3,8 @@
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 
+#include <utility>
+
 namespace kv {
 
 tcontour_run::tcontour_run(tpost_job& of, const tcontour_table& table)
@@ -35,7 +37,7 @@ void tcontour_run::post_dispatch_record(const telement& record) {
     case trstr:
       return dispatch_text(ttext_record::from(record));
     case trcom:
-      return post_command(record);
+      return dispatch_command(record);
     case trnulo:
       return dispatch_operation_end(record);
     default:
@@ -85,6 +87,12 @@ void tcontour_run::dispatch_pass(const twire_pass& record) {
   post_pass_start();
 }
 
+void tcontour_run::dispatch_command(const telement& record) {
+  if (const auto command = twire_command::from(record); rules_.warns_of_turns && command.code == ef_prot)
+    pending_turn_ = command.value;
+  post_command(record);
+}
+
 void tcontour_run::begin_program() {
   if (program_started) return;
   post_program_start();
@@ -98,6 +106,7 @@ void tcontour_run::dispatch_move(const telement& move) {
     begin_program();
     post_first_move();
     report_operation_start();
+    if (std::exchange(pending_turn_, 0) != 0) warn(fault::no_such_command);
     in_operation = true;
   }
   post_move(move);

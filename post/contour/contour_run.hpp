@@ -25,9 +25,10 @@ struct tcontour_table {
   tword_table words;
   tcontour_axes axes;
   tcontour_report report = tcontour_report::whole;
-  bool hands_over = true;      // a move without compensation takes that of the next one
-  bool profiles_only = false;  // other milling operations are refused
-  int reported_tool = 0;       // the report of a machine without tool numbers counts all under this one
+  bool hands_over = true;       // a move without compensation takes that of the next one
+  bool profiles_only = false;   // other milling operations are refused
+  int reported_tool = 0;        // the report of a machine without tool numbers counts all under this one
+  bool warns_of_turns = false;  // of the work, which a wire-EDM sequence can have; others pass them over
 };
 
 class tcontour_run : public tcontour_words {
@@ -84,6 +85,7 @@ class tcontour_run : public tcontour_words {
   void dispatch_text(const ttext_record& text);
   void dispatch_tool(const tmilling_tool& record);
   void dispatch_pass(const twire_pass& record);
+  void dispatch_command(const telement& record);
   void dispatch_move(const telement& move);
   void dispatch_operation_end(const telement& record);
 
@@ -92,6 +94,7 @@ class tcontour_run : public tcontour_words {
   int reported_tool() const { return rules_.reported_tool != 0 ? rules_.reported_tool : tool.number; }
 
   const tcontour_table rules_;
+  double pending_turn_ = 0;
   std::optional<tmilling_report> milling_report_;
   toperation_totals milling_totals_;
   twire_totals wire_totals_;

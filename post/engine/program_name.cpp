@@ -13,4 +13,11 @@ std::string as_program_name(std::string_view comment) {
   return name;
 }
 
+std::string line_safe(std::string_view text) {
+  std::string safe(text);
+  std::ranges::replace_if(
+      safe, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
+  return safe;
+}
+
 }  // namespace kv

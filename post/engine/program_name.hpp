@@ -1,4 +1,5 @@
 #pragma once
+// What an operator has typed, as part of a program's line.
 #include <string>
 #include <string_view>
 
@@ -6,5 +7,8 @@ namespace kv {
 
 // A comment as the name of a program file: without blanks, and with "_" for all but letters and digits.
 std::string as_program_name(std::string_view comment);
+
+// With blanks for what could end its line.
+std::string line_safe(std::string_view text);
 
 }  // namespace kv

@@ -92,6 +92,7 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
     case tf_para:
       post_positioning(false);
       post_pause();
+      has_returned_ = true;
       coolant_on = false;
       return;
     case tf_pocp:
@@ -160,7 +161,7 @@ void tlathe_run::begin_operation(const tpoint& start, int speed, int offset) {
   start_point = start;
   start_speed = speed != 0 ? speed : post_css_rpm(start.y);
   post_first_move(offset);
-  operation_start_ = false;
+  operation_start_ = has_returned_ = false;
 }
 
 void tlathe_run::post_comment_lines() {

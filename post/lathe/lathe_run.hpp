@@ -72,6 +72,9 @@ class tlathe_run : public tlathe_words {
   // moves; and the words of that.
   virtual void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change);
   virtual void post_reference_return(const tlathe_command& way);
+  // The first step of a way over another place, where the others don't count from the work's zero; and those others.
+  void post_clearance(const tlathe_command& way);
+  static tlathe_command behind_clearance(const tlathe_command& way);
   virtual void post_rapid(const trapid& move);
   virtual void post_rapid_block(const trapid& move);
   virtual void post_rapid_words(const tpoint& to);
@@ -132,6 +135,7 @@ class tlathe_run : public tlathe_words {
   bool program_started_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation
   bool stop_due_ = false, bar_stop_due_ = false, cancel_due_ = false;
+  bool has_returned_ = false;                   // for a pause, and no operation has begun since
   std::vector<tlathe_command> early_commands_;  // what a sequence asks for before its first operation
   int line_count_ = 0;
   toperation_totals extents_;

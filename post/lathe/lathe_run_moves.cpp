@@ -129,11 +129,19 @@ bool tlathe_run::cancels_offset() {
   return std::exchange(cancel_due_, false);
 }
 
-void tlathe_run::post_reference_return(const tlathe_command& way) {
+void tlathe_run::post_clearance(const tlathe_command& way) {
   tpoint over = position;
   if (way.code == tf_rxyc) over.x = way.value;
   if (way.code == tf_ryxc) over.y = way.value;
   if (is_away_from(over, same_place)) post_move(over, rapid);
+}
+
+tlathe_command tlathe_run::behind_clearance(const tlathe_command& way) {
+  return {.code = way.code == tf_rxyc ? tf_ryx : way.code == tf_ryxc ? tf_rxy : way.code};
+}
+
+void tlathe_run::post_reference_return(const tlathe_command& way) {
+  post_clearance(way);
   auto go = [&](std::string_view axes) {
     post_block([&] {
       post_set_motion(rapido);

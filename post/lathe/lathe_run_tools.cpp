@@ -25,8 +25,11 @@ void tlathe_run::post_tool_change() {
     post_user_block("pos_troca", use);
     post_tailstock(tool_record.tailstock);
   } else {
+    bool other_tailstock = moves_tailstock(tool_record.tailstock);
+    if (other_tailstock && !stop_due_ && !has_returned_) post_positioning(false);
     post_program_stop(true);
     post_same_tool();
+    if (other_tailstock) post_tailstock(tool_record.tailstock);
   }
   post_spindle_start(start_speed);
   post_set_coolant(tool_record.coolant);

@@ -6,6 +6,11 @@
 #include <utility>
 
 namespace kv {
+namespace {
+
+std::string_view tailstock_block(bool on) { return on ? "liga_contra_ponto" : "desliga_contra_ponto"; }
+
+}  // namespace
 
 tlathe_words::tlathe_words(tpost_job& of, const tlathe_table& machine)
     : tsequence_run(of, machine.words, maq_torno),
@@ -115,8 +120,11 @@ void tlathe_words::post_set_coolant(bool on) {
 }
 
 void tlathe_words::post_tailstock(bool on) {
-  if (std::exchange(tailstock_on_, on) != on || table.tailstock_again)
-    post_user_block(on ? "liga_contra_ponto" : "desliga_contra_ponto");
+  if (std::exchange(tailstock_on_, on) != on || table.tailstock_again) post_user_block(tailstock_block(on));
+}
+
+bool tlathe_words::moves_tailstock(bool on) const {
+  return tailstock_on_ != on && !settings.lathe_user_block_line(tailstock_block(on), tblock_use::any, 1).empty();
 }
 
 void tlathe_words::post_stop_to_turn(int code) {

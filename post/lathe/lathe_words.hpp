@@ -58,6 +58,7 @@ class tlathe_words : public tsequence_run {
   // Blocks that switch something, where it isn't so already.
   virtual void post_set_coolant(bool on);
   void post_tailstock(bool on);
+  bool moves_tailstock(bool on) const;  // whether it isn't there yet, and the operator has a block that takes it there
   // Before M3 or M4: stops a spindle that turns the other way.
   void post_stop_to_turn(int code);
   // The lines that the operator has written for a place in the program.

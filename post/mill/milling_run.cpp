@@ -25,6 +25,7 @@ tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
     : tmilling_words(of, machine.words, machine.axes),
       dialect(machine),
       report(find_path(rel_file_name(of.document, of.sequence_number)), of.texts),
+      seen_from_below(axes.negated[2]),
       first_move_in_z(option(machine.options.first_move_in_z)),
       magazine(option(machine.options.magazine)) {
   number_blocks = option(machine.options.line_numbers);

@@ -37,8 +37,12 @@ class tmilling_run : public tmilling_words {
   virtual bool needs_tool_change() const { return tool_record.number != tool_number; }
   // Brings the tool of tool_record into the spindle, where tool_number still is; 0 = none.
   virtual void post_load_tool() = 0;
-  virtual void post_leave_work();                   // for another tool; nothing before the first
-  virtual void post_same_tool();                    // before every operation and pass that needs no other
+  virtual void post_leave_work();  // for another tool; nothing before the first
+  virtual void post_same_tool();   // before every operation and pass that needs no other
+  void post_tool_again();          // the tool word with its register, without a tool change
+  // Where the program tells the radius of the cutter (told_radius): defines it as that of tool_record, and calls the
+  // tool.
+  virtual void post_new_radius() {}
   virtual void post_new_speed();                    // of the tool that is there
   virtual void post_title(std::string_view title);  // of an operation, behind its tool
   virtual void post_program_end() = 0;
@@ -145,6 +149,7 @@ class tmilling_run : public tmilling_words {
   void post_fill_time();
   std::string time_text() const;
   std::string program_time() const;  // date and time of this run
+  void post_set_motion(tipo_movimento motion) override;
   void post_set_compensation(tipo_compen side) override;
   void post_set_feed(double feed) override;
   void post_write_rotary(char axis, double coordinate, bool first) override;
@@ -179,9 +184,14 @@ class tmilling_run : public tmilling_words {
   // Whether the control repeats the passes.
   bool in_loop() const { return option(dialect.options.depth_loop) && !tool_record.own_heights; }
 
+  // The depth axis points the other way, so that the control looks at the path from below: what turns left in the
+  // drawing turns right there.
+  const bool seen_from_below;
   const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
+  int tool_register = 0;                     // that its tool word has named, 0 = none
+  std::optional<double> told_radius;         // the last one that the program has defined for it
   int length_offset = 0, radius_offset = 0;  // the last H and D, 0 = none
   int spindle_speed = 0;                     // the last S, negative = counter-clockwise
   bool spindle_running = false, coolant_on = false;
@@ -208,6 +218,7 @@ class tmilling_run : public tmilling_words {
   void first_move(const tpoint& point, bool ramp);
   void begin_program();
   void change_tool();
+  bool needs_new_radius() const;
   void begin_operation();
   void begin_cycle();
   void begin_path(bool ramp);

@@ -71,9 +71,18 @@ void tmilling_run::post_motion_words(tipo_movimento motion, tipo_compen side) {
   post_set_compensation(side);
 }
 
+void tmilling_run::post_set_motion(tipo_movimento motion) {
+  if (seen_from_below && (motion == horario || motion == anti_horario))
+    motion = motion == horario ? anti_horario : horario;
+  tmilling_words::post_set_motion(motion);
+}
+
 void tmilling_run::post_set_compensation(tipo_compen side) {
   if (side == comp_side) return;
-  tmilling_words::post_set_compensation(side);
+  comp_side = cp_indef;
+  const bool mirrored = seen_from_below && (side == cp_esq || side == cp_dir);
+  tmilling_words::post_set_compensation(!mirrored ? side : side == cp_esq ? cp_dir : cp_esq);
+  comp_side = side;
   if (side != cp_esq && side != cp_dir) return;
   if (dialect.compensation.register_place == tregister_place::with_side) write_radius_register();
   register_due_ = dialect.compensation.register_place == tregister_place::behind_coordinates;

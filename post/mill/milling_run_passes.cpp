@@ -66,15 +66,37 @@ void tmilling_run::begin_program() {
 }
 
 void tmilling_run::change_tool() {
-  if (!needs_tool_change()) return post_same_tool();
-  if (first_tool_ == 0) first_tool_ = tool_record.number;
-  post_load_tool();
-  tool_number = tool_record.number;
-  length_offset = radius_offset = 0;
+  const bool other_tool = needs_tool_change();
+  if (other_tool) {
+    if (first_tool_ == 0) first_tool_ = tool_record.number;
+    tool_register = tool_record.comp_register;
+    post_load_tool();
+    tool_number = tool_record.number;
+    length_offset = radius_offset = 0;
+  }
+  if (needs_new_radius()) post_new_radius();
+  else if (!other_tool) post_same_tool();
+}
+
+// An operation without compensation takes any radius, and the path of the tool's centre needs 0. Round a cylinder the
+// control doesn't compensate.
+bool tmilling_run::needs_new_radius() const {
+  constexpr double same_radius = 0.0005;
+  const bool compensated = tool_record.compensation == cp_esq || tool_record.compensation == cp_dir;
+  return compensated && !rotary.rotary_mode() && told_radius &&
+         std::fabs(*told_radius - tool_record.comp_value) > same_radius;
 }
 
 void tmilling_run::post_same_tool() {
+  const int wanted = tool_record.comp_register;
+  if (dialect.register_in_tool_word && wanted != 0 && wanted != tool_register) post_tool_again();
   if (tool_record.spindle_speed() != spindle_speed) post_new_speed();
+}
+
+// Register 0 means none: it leaves the last one on.
+void tmilling_run::post_tool_again() {
+  if (tool_record.comp_register != 0) tool_register = tool_record.comp_register;
+  post_block([&] { post_tool_word(tool_number); });
 }
 
 void tmilling_run::post_new_speed() {

@@ -81,6 +81,7 @@ struct tmilling_table {
   tcompensation_table compensation;
   tplunge_table plunge;
   int length_offset_code = 43;         // G code before H; 0 = neither is written
+  bool register_in_tool_word = false;  // which then comes again for another register of the same tool
   std::span<const t_eixos> axes = {};  // that the dialog offers
   bool marks_increments = false;       // an increment of the rotary axis stands between G91 and G90
   bool mirrors_rotary = false;         // an axis that wraps X is negated where X is

@@ -11,7 +11,7 @@ class trotary_axis {
   // number from 0 to 10,000.
   explicit trotary_axis(const tdialog& dialog);
 
-  const double base_radius;  // millimetres; 0 = off
+  double base_radius;  // millimetres; 0 = off, also by a machine that can't wrap
   bool rotary_mode() const { return base_radius > 0; }
   bool wraps(char axis) const { return rotary_mode() && axis == (wrap_x ? 'X' : 'Y'); }
 

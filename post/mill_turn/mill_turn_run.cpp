@@ -14,7 +14,8 @@ tmilling_table mill_turn_table(int first_move_in_z, int depth_loop) {
                    .at_level = "#1 ",
                    .above_level = {"[#1+@] "},
                    .again = "IF [#1 GT #3+0.001] GOTO @ "},
-          .length_offset_code = 0};
+          .length_offset_code = 0,
+          .register_in_tool_word = true};
 }
 
 tmill_turn_run::tmill_turn_run(tpost_job& of, const tmilling_table& machine) : tmilling_run(of, machine) {
@@ -52,11 +53,11 @@ void tmill_turn_run::post_load_tool() {
   });
 }
 
-void tmill_turn_run::post_tool_and_offset(std::string_view ending) {
+void tmill_turn_run::post_tool_word(int tool) {
   std::string word = "T";
-  append_integer(word, tool_record.number, 2);
-  append_integer(word, tool_record.comp_register, 2);
-  post_write_text(word.append(ending));
+  append_integer(word, tool, 2);
+  append_integer(word, tool_register, 2);
+  post_write_text(word.append(tool_ending));
 }
 
 void tmill_turn_run::post_spindle_word(int code) { post_write_int('M', code, code == 5 ? 2 : 1); }

@@ -26,7 +26,8 @@ class tmill_turn_run : public tmilling_run {
 
   void post_write_text(std::string_view word);
   void post_word_block(std::string_view word);
-  void post_tool_and_offset(std::string_view ending = {});  // T0305
+  void post_tool_word(int tool) override;  // T0305 and the machine's ending
+  std::string_view tool_ending;
   void post_turn(int code);
   void post_stop_if_turning();
   int direction_code() const { return tool_record.spindle_speed() > 0 ? 3 : 4; }

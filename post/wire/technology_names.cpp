@@ -1,8 +1,8 @@
 #include "post/wire/technology_names.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 
-#include <algorithm>
 #include <cstddef>
 
 namespace kv {
@@ -16,13 +16,6 @@ std::string take_field(std::string& name) {
   std::string field = name.substr(0, name.find(','));
   name.erase(0, field.size() + 1);
   return field;
-}
-
-std::string line_safe(std::string_view text) {
-  std::string safe(text);
-  std::ranges::replace_if(
-      safe, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
-  return safe;
 }
 
 std::string bracket_safe(std::string_view text) {

@@ -25,6 +25,8 @@ void twire_run::begin_contour() {
   post_at_contour();
   post_pending_z_move(z_after);
   post_contour_head();
+  // Nobody has taken it, so the contour is cut where the one before the turn was.
+  if (std::exchange(pending_turn, std::nullopt).value_or(0) != 0) warn(fault::no_such_command);
   report.report_operation_start(heights, report_block());
   contour_pending = false;
 }

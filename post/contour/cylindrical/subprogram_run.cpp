@@ -1,6 +1,7 @@
 #include "post/contour/cylindrical/subprogram_run.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 
 namespace kv {
 
@@ -11,7 +12,7 @@ tsubprogram_run::tsubprogram_run(tpost_job& of, tx_axis x_axis) : tcylindrical_r
 
 void tsubprogram_run::post_program_start() {
   post_write("%");
-  post_text_line(upper_str(job.comment));
+  post_text_line(upper_str(line_safe(job.comment)));
   post_comment_block();
   post_block([&] { post_write(dresses() ? "(SUB 11)" : "(SUB 22)"); });
   post_g_block(90);

@@ -6,6 +6,8 @@
 #include "post/engine/path_offset.hpp"
 
 #include <cstdint>
+#include <map>
+#include <string>
 
 namespace kv {
 namespace {
@@ -41,8 +43,20 @@ class tpost_grind_08 : public tcontour_run {
     return behind;
   }
 
-  // On the left the other edge of the wheel grinds.
-  void post_pass_start() override { origin.x = pass.compensation == cp_esq ? width_ : 0; }
+  // On the left the other edge of the wheel grinds. Passes that run back have the sides exchanged, but the wheel stays
+  // where the first one had it, also when they come later under the operation's name.
+  void post_pass_start() override {
+    const bool is_first = !in_operation && !in_later_phase_;
+    if (is_first) sides_.insert_or_assign(operation_title, pass.compensation);
+    const auto side = sides_.try_emplace(operation_title, pass.compensation).first->second;
+    const double offset = side == cp_esq ? width_ : 0;
+    // What is compared is where the machine stands.
+    if (has_position()) position.x += offset - origin.x;
+    origin.x = offset;
+  }
+  void post_command(const telement& command) override {
+    if (twire_command::from(command).code == ef_2fase) in_later_phase_ = true;
+  }
 
   // The first time along the work, and only then down to it.
   void post_position_move(const tpoint& point) {
@@ -74,6 +88,8 @@ class tpost_grind_08 : public tcontour_run {
 
   const double correction_, width_;
   tpath_offset path_;
+  std::map<std::string, tipo_compen> sides_;  // of the first pass, by operation
+  bool in_later_phase_ = false;
 };
 
 KELVORANE_MACHINE_NAMES("Retificadora plana, perfil em YZ, sem compensação",

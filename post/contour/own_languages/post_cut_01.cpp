@@ -16,6 +16,7 @@ constexpr int arcs_as_lines = 120;
 constexpr std::string_view tape_mark = "%%%%%";
 // Millimetres, less the error of computing them.
 constexpr double smallest_step = 0.1 + 1e-9, shortest_move = 1 - 1e-9, shortest_chorded_arc = 5 - 1e-9;
+constexpr double rounding = 0.06;  // of a place, and a little more
 constexpr double chord_tolerance = 0.5;
 
 enum tfunction {
@@ -81,26 +82,39 @@ class tpost_cut_01 : public tcontour_run {
 
   bool takes(const telement& /*move*/) const override { return true; }
 
-  // What is too short goes into the next move.
+  // What is too short goes into the next move; but an arc can't begin elsewhere.
   void post_move(const telement& move) override {
-    const tpoint end = element_end_point(move);
+    const bool is_arc = move.kind() == accir && !is_closed_arc(move) && element_length(move) >= shortest_move;
+    const tpoint start = element_start_point(move), end = element_end_point(move);
+    if (is_arc && way_to(start) > rounding) post_block([&] { post_increments(start); });
     if (move.kind() == accir && option(arcs_as_lines)) return post_chords(move);
-    if (way_to(end) < shortest_move) return;
+    if (is_arc) return post_arc(move);
+    if (way_to(end) >= shortest_move) post_block([&] { post_increments(end); });
+  }
+
+  // One that ends within the step where it began would be none, so it is cut as two halves.
+  void post_arc(const telement& move) {
+    const tpoint start = element_start_point(move), end = element_end_point(move);
+    if (tenths(start.x) != tenths(end.x) || tenths(start.y) != tenths(end.y)) return post_arc_block(move);
+    post_arc_block(part_of(move, 0, 0.5));
+    post_arc_block(part_of(move, 0.5, 1));
+  }
+
+  void post_arc_block(const telement& move) {
+    const tpoint to_centre = move.arc().centre - element_start_point(move);
     post_block([&] {
-      post_increments(end);
-      if (move.kind() != accir) return;
-      const tpoint start = element_start_point(move);
-      post_signed(tenths(move.arc().centre.x - start.x));
-      post_signed(tenths(move.arc().centre.y - start.y));
+      post_increments(element_end_point(move));
+      post_signed(tenths(to_centre.x));
+      post_signed(tenths(to_centre.y));
       post_write(move.arc().radius > 0 ? "+" : "-");
     });
   }
 
   void post_chords(const telement& arc) {
-    const tpoint end = element_end_point(arc);
-    const int count = way_to(end) < shortest_chorded_arc ? 1 : arc_chord_steps(arc.arc(), chord_tolerance).count;
+    const bool is_short = is_closed_arc(arc) || element_length(arc) < shortest_chorded_arc;
+    const int count = is_short ? 1 : arc_chord_steps(arc.arc(), chord_tolerance).count;
     for (int i = 1; i < count; ++i) post_line_move(element_point_at(arc, static_cast<double>(i) / count));
-    post_line_move(end);
+    post_line_move(element_end_point(arc));
   }
 
   void post_operation_end() override {

@@ -4,6 +4,7 @@
 #include "platform/base/program.hpp"
 #include "post/contour/contour_run.hpp"
 #include "post/engine/number_fields.hpp"
+#include "post/engine/program_name.hpp"
 
 #include <cstdint>
 #include <string>
@@ -54,6 +55,7 @@ class tpost_grind_09 : public tcontour_run {
   void post_begin_block(bool /*numbered*/ = false) override { post_write_padded(int_to_str(row_++), row_number_room); }
 
   void post_program_start() override {
+    job.comment = line_safe(job.comment);
     replace_char(job.comment, ' ', '_');
     job.program_number = upper_str(job.comment);
     post_text_line("BEGIN " + job.comment + ".TAB");

@@ -52,6 +52,29 @@ TEST(surface_grinder, writes_its_blocks) {
   EXPECT_EQ(tight.operation, "X5.000 Y0.000");
 }
 
+// The wheel is 5 mm wide, and its left edge grinds on the left of the path.
+TEST(surface_grinder, keeps_the_wheel_on_its_flank) {
+  const std::string there = "line from=0,5 to=0,0\nline from=0,0 to=20,0 side=right\nline from=20,0 to=20,5\n",
+                    back =
+                        "pass number=2 side=left\nline from=20,5 to=20,0\nline from=20,0 to=0,0 side=left\n"
+                        "line from=0,0 to=0,5\n",
+                    other_side = "operation text=b machine=wire\npass side=left\nline from=0,5 to=0,9";
+  expect_blocks({
+      // The second pass runs back.
+      {"post_grind_08",
+       {},
+       there + back,
+       "|G0 Z0. |G0 Y-5. |G1 Y0.2 |G1 Z20. |G1 Y-5. |G1 Y0.2 |G1 Z0. |G1 Y-5. |M99 |"},
+      // It comes when all first passes are done, and then the first one of another operation.
+      {"post_grind_08",
+       {},
+       there + "end\nphase\noperation text=op machine=wire\n" + back,
+       "|G1 Z20. |G1 Y-5. |G1 Y0.2 |G1 Z0. |G1 Y-5. |M99 |"},
+      // At the same place of the drawing, but on the other side.
+      {"post_grind_08", {}, there + back + "end\n" + other_side, "|G1 Z0. |G1 Y-5. |G0 Z-5. |G1 Y-9. |M99 |"},
+  });
+}
+
 TEST(surface_grinder, never_goes_the_long_way_round_an_inner_corner) {
   const std::string line = "line to=10,0 side=left\n";
   expect_blocks({

@@ -14,8 +14,29 @@ TEST(flame_cutter, writes_steps_and_function_codes) {
       {"post_cut_01", {}, "reference at=-1,2\n" + half, "|0|5|+10-20|6|30|7|+200++100++|8|"},
       {"post_cut_01", {}, "line to=0.4,0\nline to=0.8,0\nline to=1.2,0.1\nline to=2,0", "|7|+12+1|8|"},
       {"post_cut_01", {{120, "1"}}, half, "|7|+29-71|+71-29|+71+29|+29+71|8|"},
-      {"post_cut_01", {{120, "1"}}, "arc centre=2,0 start=180 end=0 radius=-2", "|7|+40+|8|"},
+      {"post_cut_01", {{120, "1"}}, "arc centre=1.5,0 start=180 end=0 radius=-1.5", "|7|+30+|8|"},
   });
+}
+
+TEST(flame_cutter, cuts_each_arc_round_its_own_centre) {
+  const std::string short_line = "line to=10,0\nline from=10,0 to=10.9,0\n",
+                    quarter = "arc centre=10.9,5 start=-90 end=0 radius=5", disc = "arc centre=0,0 start=0 radius=20";
+  expect_blocks({
+      // A move that was held back comes first.
+      {"post_cut_01", {}, short_line + quarter, "|7|+100+|+9+|+50+50++50+|8|"},
+      {"post_cut_01", {{120, "1"}}, short_line + quarter, "|7|+100+|+9+|+35+15|+15+35|8|"},
+      // Nearly a whole turn; where both ends lie in one step, as two halves.
+      {"post_cut_01", {}, disc + " end=358", "|7|+-7-200++|8|"},
+      {"post_cut_01", {}, disc + " end=359.9", "|7|-400+-200++|+400++200++|8|"},
+      {"post_cut_01", {}, disc + " end=360\nline from=20,0 to=30,0", "|7|+100+|8|"},
+      // Arcs too short for one of their own add up to lines.
+      {"post_cut_01",
+       {},
+       "arc centre=0,0.5 start=-90 end=0 radius=0.5\narc centre=1,0.5 start=180 end=90 radius=-0.5",
+       "|7|+10+10|8|"},
+  });
+  const std::string chords = run("post_cut_01", disc + " end=358", {{120, "1"}}).program;
+  EXPECT_GT(std::ranges::count(chords, '\n'), 15);
 }
 
 TEST(flame_cutter, never_drifts) {

@@ -1,6 +1,7 @@
 #include "post/lathe/fagor/fagor_lathe.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 
 namespace kv {
 namespace {
@@ -52,7 +53,7 @@ tfagor_lathe::tfagor_lathe(tpost_job& of, std::string_view attributes)
 void tfagor_lathe::post_program_start() {
   post_write("%");
   if (letters) replace_char(job.comment, ',', '.');
-  post_plain_line(letters ? upper_str(job.comment).append(attributes_) : padded_program_number(5));
+  post_plain_line(letters ? upper_str(line_safe(job.comment)).append(attributes_) : padded_program_number(5));
   block_number = 0;
   if (!letters && !job.comment.empty()) post_comment_as_block(job.comment);
   post_comment_lines();

@@ -18,7 +18,13 @@ class tpost_lathe_18 : public tmazak_lathe {
     post_text_block("G10.9 X1");
   }
 
+  // Behind a stop the tool stands at the zero already, without its length.
+  void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change) override {
+    if (!to_tool_change || !at_zero_) tmazak_lathe::post_position_move(way, to, to_tool_change);
+  }
+
   void post_machine_zero() override {
+    at_zero_ = true;
     post_block([&] {
       post_set_motion(rapido);
       post_write_g(53);
@@ -48,6 +54,7 @@ class tpost_lathe_18 : public tmazak_lathe {
       post_write_tool(tool_record.number, tool_record.number);
       post_write("P1");
     });
+    at_zero_ = false;
   }
 
   void post_write_tool(int tool, int offset) override {
@@ -86,6 +93,8 @@ class tpost_lathe_18 : public tmazak_lathe {
     post_g_block(80);
   }
   void after_cycle() override { position = {nowhere, nowhere}; }
+
+  bool at_zero_ = false;
 };
 
 KELVORANE_MACHINE_NAMES("Torno multitarefa tipo Mazak", "Mazak-type multi-tasking lathe", "Torno multitarea tipo Mazak",

@@ -78,6 +78,7 @@ class tpost_lathe_02 : public tsub_program_lathe {
     post_user_block("pos_troca", use);
     if (std::exchange(offset_cancelled_, false)) post_tool_block(true);
     if (option(table.options.cancel_offset)) post_g_block(54);
+    if (!is_new) post_set_position();
     post_tailstock(tool_record.tailstock);
     int speed = cycle_active ? start_speed : mean_speed();
     post_work_by_hand(is_new && !has_turret, settings.gears() == gears_by_hand ? spindle_range(speed) : std::nullopt);
@@ -93,8 +94,9 @@ class tpost_lathe_02 : public tsub_program_lathe {
     post_end_block();
   }
 
+  // G99 lets the control count from the machine's zero, until G92 names the place where the tool stands.
   void post_set_position() {
-    if (!option(change_with_g92)) return;
+    if (!option(change_with_g92) || !std::exchange(at_zero_, false)) return;
     post_block([&] {
       post_write_g(92);
       if (tool_change_point.y != nowhere) post_write_word("X", 2 * tool_change_point.y, decimals(3));
@@ -145,10 +147,14 @@ class tpost_lathe_02 : public tsub_program_lathe {
   }
 
   void post_position_move(const tlathe_command& way, const tpoint& to, bool to_tool_change) override {
-    bool to_zero = to_tool_change && option(change_with_g92);
-    if (to_zero) post_g_block(99);
+    if (!to_tool_change || !option(change_with_g92)) {
+      post_compensation_block(cp_sem);
+      return tlathe_run::post_position_move(way, to, to_tool_change);
+    }
+    if (!std::exchange(at_zero_, true)) post_clearance(way);
+    post_g_block(99);
     post_compensation_block(cp_sem);
-    tlathe_run::post_position_move(way, to_zero ? tpoint{} : to, to_tool_change);
+    tlathe_run::post_position_move(behind_clearance(way), {}, true);
   }
 
   // A move says where it goes, also where the tool seems to stand there: behind G99 the same numbers are another place.
@@ -216,6 +222,7 @@ class tpost_lathe_02 : public tsub_program_lathe {
   }
 
   bool offset_cancelled_ = false;  // by T00
+  bool at_zero_ = true;
 };
 
 KELVORANE_MACHINE_NAMES("Torno ISO com subprogramas", "ISO lathe with sub-programs", "Torno ISO con subprogramas",

@@ -238,6 +238,65 @@ TEST(lathe_dialects, bring_back_what_a_stop_has_ended) {
   });
 }
 
+TEST(lathe_dialects, name_the_place_of_a_tool_once_behind_each_return_to_zero) {
+  constexpr std::string_view next = "end", pause = "end\nstop";
+  const std::vector twice = {turning_tool, cut, next, cut}, with_pause = {turning_tool, cut, pause, cut};
+  expect_blocks({
+      {"02",
+       {126, 131},
+       twice,
+       "M6\nG92 X200. Z150.\nG97\nS1592\nM4\nM9\nG40\nG0 X20. Z2.\nG1 Z0. F0.2\n;...ACABAR\nG97\n"},
+      {"02", {131}, with_pause, "G99\nG0 X0. Z0.\nM9\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
+      {"02", {126, 131}, with_pause, "G99\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nG97\n"},
+      {"02",
+       {125, 126, 131},
+       with_pause,
+       "G99\nT00\nG0 X0. Z0.\nM0\n;...ACABAR\nG92 X200. Z150.\nN2 T0304 ;...VNMG (4) R\nG54\n"},
+      {"02",
+       {131},
+       {"retreat way=over_x value=5", turning_tool, left_cut},
+       "G41\nG1 Z0. F0.2\nG40\nG0 Z5.\nG99\nG0 X0.\nG0 X0. Z0.\nM9\nM5\n"},
+  });
+}
+
+TEST(lathe_dialects, stay_at_zero_without_the_length_of_a_tool) {
+  expect_blocks({{"18",
+                  {},
+                  {turning_tool, cut, "end\nstop", drill, hole},
+                  "G00 X200. Z150.\n\nN2 ( ACABAR )\nG00 G53 X0. Y0. Z0.\nG49\nM00\n\nN3 ( FURAR )\nG00 G53 X0. Y0. "
+                  "Z0.\nG49\nT06"}});
+}
+
+TEST(lathe_dialects, move_the_tailstock_where_tools_are_changed) {
+  tscratch folder;
+  constexpr std::string_view with_centre =
+      "end\ntool operation=finishing number=3 register=4 speed_limit=900 nose_radius=0.4 tailstock=yes";
+  const std::vector centred = {turning_tool, cut, with_centre, cut, with_centre, cut};
+  expect_blocks(
+      {
+          {"13",
+           {},
+           centred,
+           "G01 Z0. F0.2\nG00 X200. Z150.\n( ACABAR )\nM25\nG97 S0 M04\nG00 X20. Z2.\nG01 Z0. F0.2\n( ACABAR )\nG97"},
+          {"11",
+           {126},
+           centred,
+           "G1 Z0 F0.2\nG0 X200 Z150\n( ACABAR )\nM25\nG97 S0\nM4\nG0 X20 Z2\nG1 Z0 F0.2\n( ACABAR )\nG97"},
+          {"12",
+           {},
+           {turning_tool, with_centre, cut, next_side, turning_tool, cut},
+           "M0 ( PARADA PARA O OPERADOR )\nN55 ( ACABAR )\nN60 M26\n"},
+          {"13",
+           {},
+           {"retreat way=over_x value=5", turning_tool, cut, "end\nstop", with_centre.substr(4), cut},
+           "G00 Z5.\nX200.\nZ150.\nM00\n( ACABAR )\nM25\n"},
+          {"24", {}, centred, "LINE ABS X20.0000 Z0.0000 F0.2000\n0050 SETCSS"},
+      },
+      folder.file("lathe.ini", "[Geral]\nTorno_01=A\n[A]\nliga_contra_ponto=M25\ndesliga_contra_ponto=M26\n"));
+  // Without such a block there is nothing to return for.
+  expect_blocks({{"13", {}, centred, "G01 Z0. F0.2\n( ACABAR )\nG97"}});
+}
+
 TEST(lathe_dialects, write_ranges_and_blocks_of_their_operator) {
   tscratch folder;
   const std::vector turning = {turning_tool, cut};

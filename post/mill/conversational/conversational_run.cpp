@@ -250,10 +250,10 @@ void tconversational_run::post_tool_change_retract(bool /*at_end*/) {
 
 // Tools
 
-void tconversational_run::post_define_tool() {
+void tconversational_run::post_define_tool(double radius) {
   post_block([&] {
     post_write("TOOL DEF " + int_to_str(tool_record.number) + " ");
-    post_tool_definition();
+    post_tool_definition(radius);
   });
 }
 

@@ -31,7 +31,7 @@ class tconversational_run : public tq_parameter_run {
   void post_rapid_feed();             // "R0 F MAX"
   void post_rapid_end();              // the same, where no M code follows
   virtual void post_no_function() {}  // in the place of a move's M code
-  void post_define_tool();
+  void post_define_tool(double radius);
   void post_tool_call();  // with its speed
   void post_next_tool();  // for the magazine
   void post_pole(const tpoint& centre);

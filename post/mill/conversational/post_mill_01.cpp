@@ -51,12 +51,16 @@ class tpost_mill_01 : public tconversational_run {
       if (!magazine) post_change_position(option(changes_with_m6) ? 6 : 0);
       time.time_add_tool_change();
     }
-    if (option(defines_tools)) post_define_tool();
+    if (option(defines_tools)) post_define_tool(told_radius.emplace(tool_size() / 2));
     post_block([&] { post_tool_call(); });
     if (option(prepares_tools)) post_next_tool();
     if (option(newer_control)) post_tool_comments();
     if (magazine && option(changes_with_m6)) post_m_block(6);
     post_block([&] { post_spindle_on(); });
+  }
+  void post_new_radius() override {
+    post_define_tool(told_radius.emplace(tool_record.comp_value));
+    post_new_speed();
   }
   void post_tool_comments() {
     words.comment_open = "* - ";

@@ -74,15 +74,22 @@ class tpost_mill_10 : public tq_parameter_run {
       if (!magazine) post_change_position(6);
       time.time_add_tool_change();
     }
-    if (option(defines_tools))
-      post_block([&] {
-        post_write_g(99);
-        post_write_int('T', tool_record.number);
-        post_tool_definition();
-      });
+    if (option(defines_tools)) post_define_tool(tool_size() / 2);
     post_tool_call(option(newer_control) ? std::string_view(tool_record.name) : "");
     if (option(newer_control)) post_comment(tool_size_text());
     if (magazine) post_m_block(6);
+  }
+  void post_define_tool(double radius) {
+    told_radius = radius;
+    post_block([&] {
+      post_write_g(99);
+      post_write_int('T', tool_record.number);
+      post_tool_definition(radius);
+    });
+  }
+  void post_new_radius() override {
+    post_define_tool(tool_record.comp_value);
+    post_new_speed();
   }
   void post_new_speed() override { post_tool_call(""); }
   void post_tool_call(std::string_view comment) {

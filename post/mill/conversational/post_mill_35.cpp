@@ -83,7 +83,7 @@ class tpost_mill_35 : public tconversational_run {
   double tool_size() const override { return tool_record.diameter; }
   void post_load_tool() override {
     post_leave_with(6);
-    post_define_tool();
+    post_define_tool(tool_size() / 2);
     post_new_speed();
     time.time_add_tool_change();
   }

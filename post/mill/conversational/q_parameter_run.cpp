@@ -79,9 +79,9 @@ double tq_parameter_run::tool_size() const {
   return tool_record.operation == uf_perfil ? 2.0 * tool_record.comp_value : double{tool_record.diameter};
 }
 
-void tq_parameter_run::post_tool_definition() {
+void tq_parameter_run::post_tool_definition(double radius) {
   post_write("L0 ");
-  post_write_number('R', tool_size() / 2);
+  post_write_number('R', radius);
 }
 
 void tq_parameter_run::post_operation_start() {

@@ -27,8 +27,8 @@ class tq_parameter_run : public tmilling_run {
   void post_fill_blank_form();
 
   void post_write_value(std::string_view before, double value);
-  void post_tool_definition();        // behind the tool's number: length and radius
-  double tool_size() const override;  // its diameter
+  void post_tool_definition(double radius);  // behind the tool's number: its length, too
+  double tool_size() const override;         // its diameter
   virtual void post_change_position(int m_code);
   void post_operation_start() override;
   void post_program_stop() override;

@@ -40,6 +40,11 @@ void tfixed_loop_run::scan_sequence() {
   }
 }
 
+void tfixed_loop_run::read_next() {
+  tsequence_run::read_next();
+  hand_over_compensation([](const telement& record) { return record.kind() == sgret || record.kind() == accir; });
+}
+
 void tfixed_loop_run::post_dispatch_record(const telement& record) {
   constexpr int highest = 99;
   if (is_written(record)) {
@@ -95,8 +100,12 @@ void tfixed_loop_run::begin_move(const telement& record) {
     return;
   }
   if (!std::exchange(started_, true)) post_program_start();
-  if (tool_record.number == tool_number_) post_lift(safety_plane);
-  else change_tool();
+  if (tool_record.number == tool_number_) {
+    post_lift(safety_plane);
+    post_same_tool();
+  } else {
+    change_tool();
+  }
   post_start_point(element_start_point(record));
   post_plunge(true);
   report_.report_point(treport_end::start, position);

@@ -20,6 +20,7 @@ class tfixed_loop_run : public tsequence_run {
   virtual void post_lift(int parameter) = 0;
   virtual void post_change_position(bool at_end) = 0;
   virtual void post_tool_call() = 0;
+  virtual void post_same_tool() {}  // before a later operation with it
   virtual void post_start_point(const tpoint& point) = 0;
   virtual void post_plunge(bool first) = 0;  // first: of its operation
   virtual void post_line(const telement& record) = 0;
@@ -33,6 +34,7 @@ class tfixed_loop_run : public tsequence_run {
   tbox work;        // of the moves, around the program's zero
 
  private:
+  void read_next() override;
   void scan_sequence() override;
   void post_dispatch_record(const telement& record) override;
   void post_sequence_end() override;

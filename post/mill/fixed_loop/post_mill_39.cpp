@@ -20,9 +20,16 @@ class tpost_mill_39 : public tiso_loop_run {
     post_texts({"P8=P8 F2 P6", "P9=P8 F1 P7", "G5 "});
   }
   void post_tool_call() override {
+    register_ = tool_record.comp_register;
     post_texts({"T" + int_to_str(tool_record.number) + "." + int_to_str(tool_record.comp_register) + " "});
   }
+  // Register 0 means none: it leaves the last one on.
+  void post_same_tool() override {
+    if (tool_record.comp_register != 0 && tool_record.comp_register != register_) post_tool_call();
+  }
   void post_loop_end() override { post_texts({"P5=F11 P8", "G28 N" + int_to_str(loop_head) + " "}); }
+
+  int register_ = 0;  // of the last call
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento com laço fixo de profundidade, parâmetros P",

@@ -42,6 +42,7 @@ void tiso_run::post_modal_block() { post_blocks(iso.head.codes, {int_to_str(axes
 
 void tiso_run::post_halt() {
   modal_block_due = option(iso.options.stop_with_m30);
+  if (modal_block_due) length_offset = radius_offset = 0;  // M30 cancels both
   post_m_block(modal_block_due ? 30 : 0);
 }
 
@@ -54,12 +55,13 @@ void tiso_run::post_program_end() {
 int tiso_run::post_loop_target() {
   if (words.blocks.wrap == 0) return tmilling_run::post_loop_target();
   whole_block_ = block_number;
+  loop_targets_.insert(block_number * words.blocks.step);
   return block_number * words.blocks.step;
 }
 
 void tiso_run::post_begin_block(bool numbered) {
   if (block_number == whole_block_) post_write_int('N', block_number * words.blocks.step);
-  else tmilling_run::post_begin_block(numbered);
+  else if (!loop_targets_.contains(block_label(block_number))) tmilling_run::post_begin_block(numbered);
 }
 
 // Tools

@@ -5,6 +5,7 @@
 #include "post/mill/milling_run.hpp"
 
 #include <cstddef>
+#include <set>
 #include <string_view>
 
 namespace kv {
@@ -109,7 +110,7 @@ class tiso_run : public tmilling_run {
   void post_change_position_words() override;
   void post_coolant_block(bool on) override;
 
-  // Where block numbers wrap, those that a loop goes back to stay whole.
+  // Where block numbers begin again, those that a loop goes back to stay whole, and no later block has the same.
   int post_loop_target() override;
   void post_begin_block(bool numbered = false) override;
 
@@ -130,6 +131,7 @@ class tiso_run : public tmilling_run {
 
  private:
   int whole_block_ = -1;
+  std::set<int> loop_targets_;
 };
 
 }  // namespace kv

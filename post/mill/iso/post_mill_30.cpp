@@ -51,6 +51,11 @@ class tpost_mill_30 : public tiso_run {
     if (!option(tool_with_diameter)) return tiso_run::post_tool_word(tool);
     post_write("T" + int_to_str(tool));
     post_write_number('/', tool_size());
+    told_radius = tool_size() / 2;
+  }
+  void post_new_radius() override {
+    post_tool_again();
+    post_same_tool();
   }
 
   // Compensation begins with a move that goes nowhere.

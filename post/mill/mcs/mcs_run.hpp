@@ -17,6 +17,7 @@ class tmcs_run : public tmilling_run {
   virtual void post_lift_to_change(bool at_end) = 0;
   virtual void post_function_block(int m_code) { post_m_block(m_code); }
 
+  void call_tool();
   void post_load_tool() override;
   void post_same_tool() override;
   void post_tool_change_retract(bool at_end) override;
@@ -29,8 +30,6 @@ class tmcs_run : public tmilling_run {
   double tool_size() const override { return tool_record.comp_value; }
 
  private:
-  void call_tool();
-
   const std::string_view ramp_head_;
   int register_ = 0;  // of the last call
 };

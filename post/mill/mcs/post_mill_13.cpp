@@ -55,13 +55,21 @@ class tpost_mill_13 : public tpos_blocks_run {
       post_tool_change_retract(false);
       if (!magazine) post_rapid_xy_position();
     }
-    if (!model_300 && !option(defines_tools)) return;
+    if (model_300 || option(defines_tools)) post_define_tool();
+  }
+  void post_define_tool() {
+    told_radius = tool_size();
     post_block([&] {
       post_write("TDF " + int_to_str(tool_record.number) + " ");
       post_write_number('L', 0);
       post_write_number('R', tool_size());
     });
     take_numbers(2);
+  }
+  void post_new_radius() override {
+    post_define_tool();
+    call_tool();
+    tmilling_run::post_same_tool();
   }
   void post_tool_call() override {
     called_speed_ = std::abs(tool_record.spindle_speed());

@@ -90,6 +90,11 @@ class tpost_mill_16 : public tmcs_run {
     post_set_feed(element_feed(record));
   }
 
+  // A G1 before the first feed of a program stops the control.
+  void post_set_feed(double value) override {
+    tmcs_run::post_set_feed(value);
+    knows_feed_ = knows_feed_ || motion_mode != rapido;
+  }
   void post_cycle_approach() override {
     if (rotary.rotary_mode())
       post_block([&] {
@@ -97,15 +102,18 @@ class tpost_mill_16 : public tmcs_run {
         post_write_beside(true);
       });
     post_block([&] {
-      post_motion_words(lento, cp_sem);
-      forced([&] { post_write_xy(start_point); });
+      forced([&] {
+        post_motion_words(knows_feed_ ? lento : rapido, cp_sem);
+        post_write_xy(start_point);
+      });
     });
   }
   void post_cycle_start() override {
     if (!option(cycle_programs)) post_g_block(98);
   }
   void post_cycle_end() override {
-    if (!option(cycle_programs) && boring_label_ == 0) post_g_block(80);
+    const bool modal = !option(cycle_programs) || cycle_record.cycle == cfx_roscar;
+    if (modal && boring_label_ == 0) post_g_block(80);
     boring_label_ = 0;
   }
   bool calls_program() const { return option(cycle_programs) && cycle_record.cycle == cfx_furar; }
@@ -125,6 +133,7 @@ class tpost_mill_16 : public tmcs_run {
   }
   void post_drill_point(const thole& hole) override {
     boring_label_ = 0;
+    knows_feed_ = knows_feed_ || !calls_program();
     if (calls_program()) post_drilling_call(hole);
     else if (cycle_record.cycle == cfx_mandrilar) post_boring_label(hole);
     else if (has_fixed_cycle()) tmilling_run::post_drill_point(hole);
@@ -167,6 +176,7 @@ class tpost_mill_16 : public tmcs_run {
     post_blocks("LBS 0 ");
   }
 
+  bool knows_feed_ = false;   // the program has told one
   int boring_label_ = 0;      // 0 = none
   std::string_view program_;  // that drills
 };

@@ -2,6 +2,7 @@
 // statements in brackets.
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/mill/parameter_cycles/depth_in_i_run.hpp"
 #include "post/mill/rotary_controls.hpp"
 
@@ -61,7 +62,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
       post_plain_line("%" + padded_program_number(5));
       if (!job.comment.empty()) post_comment(job.comment);
     } else {
-      std::string name = upper_str(job.comment.substr(0, 20));
+      std::string name = upper_str(line_safe(job.comment.substr(0, 20)));
       replace_char(name, ',', '.');
       post_plain_line("%" + name + ",--MX,");
     }
@@ -77,6 +78,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
   void post_halt() override {
     constexpr int tool_change_text = 499;
     modal_block_due = option(stop_with_m30);
+    if (modal_block_due && register_ != 0) register_ = cancelled;
     post_block([&] {
       post_write_m(modal_block_due ? 30 : 0);
       post_comment_line(ui_text(job.texts, tool_change_text));
@@ -157,6 +159,7 @@ class tpost_mill_07 : public tdepth_in_i_run {
     if (std::fabs(helix_advance(helix.record())) > pitch) post_centre_word('K', pitch);
   }
 
+  static constexpr int cancelled = -1;  // by M30, so that the next one is written in any case
   int register_ = 0;
 };
 

@@ -2,6 +2,7 @@
 // hole; the other holes call that block again.
 #include "common/text/format.hpp"
 #include "platform/base/time.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/mill/milling_run.hpp"
 #include "post/mill/rotary_controls.hpp"
 
@@ -51,7 +52,7 @@ class tpost_mill_23 : public tmilling_run {
 
  private:
   void post_program_start() override {
-    std::string name = without_brackets(without_brackets(upper_str(job.comment), '[', ']'), '(', ')');
+    std::string name = without_brackets(without_brackets(upper_str(line_safe(job.comment)), '[', ']'), '(', ')');
     replace_char(name, '.', '-');
     post_plain_line("%" + job.program_number + "*% (M-D11- - -" + today() + "-" + name + ")");
     post_comment(job.sequence_time);

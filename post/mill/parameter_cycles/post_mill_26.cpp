@@ -28,6 +28,7 @@ const tmilling_table table{
              .again = "(IF,P01-P03,@,@,@)"},
     .arcs = {.radius = tarc_radius::never, .zero_centres = true},
     .length_offset_code = 0,
+    .register_in_tool_word = true,
     .tool_factor = 1,
 };
 
@@ -67,9 +68,7 @@ class tpost_mill_26 : public tmilling_run {
     post_blocks(dialect.loop.again, {int_to_str(target), behind, behind});
   }
 
-  void post_tool_word(int tool) override {
-    post_write("T" + int_to_str(tool) + "." + int_to_str(tool_record.comp_register) + " ");
-  }
+  void post_tool_word(int tool) override { post_write("T" + int_to_str(tool) + "." + int_to_str(tool_register) + " "); }
 
   void post_load_tool() override {
     post_leave_work();
@@ -99,7 +98,7 @@ class tpost_mill_26 : public tmilling_run {
   }
   // T0 has cancelled the length of the tool that goes on behind a stop.
   void post_modal_block() override {
-    if (!needs_tool_change()) post_block([&] { post_tool_word(tool_number); });
+    if (!needs_tool_change()) post_tool_again();
   }
 
   // Fixed cycles

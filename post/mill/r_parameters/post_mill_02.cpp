@@ -56,6 +56,10 @@ class tpost_mill_02 : public tr_parameter_run {
       if (option(continuous_path)) post_write_g(64);
     });
   }
+  void post_halt() override {
+    tr_parameter_run::post_halt();
+    if (modal_block_due) register_ = 0;  // M30 cancels it
+  }
   void post_program_end() override {
     post_park();
     post_m_block(is_subprogram() ? 17 : 30);
@@ -154,7 +158,7 @@ class tpost_mill_02 : public tr_parameter_run {
     post_parameter(11, 0);
   }
 
-  int register_ = 0;  // the last D; it outlasts a tool
+  int register_ = 0;  // the last D; it outlasts a tool, but not M30
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento com parâmetros R, saltos @ e modelo 805",

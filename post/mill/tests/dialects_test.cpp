@@ -118,10 +118,17 @@ TEST(iso_mills, change_tools) {
 
 TEST(iso_mills, go_on_with_the_same_tool_behind_a_stop) {
   expect_blocks({
-      {3, {123, 132}, stopped, "|X150. Y100.|M30|G17 G21 G54 G90|S1200 M03|"},
-      {15, {126}, stopped, "|M30|S1200 M03|"},
+      // M30 has cancelled its registers, a mere stop hasn't.
+      {3, {123, 132}, stopped, "|X150. Y100.|M30|G17 G21 G54 G90|S1200 M03|X0. Y0.|M09|G43 H03 G00 Z50.|"},
+      {3, {123, 132, 133}, stopped, "|S1200 M03|X0. Y0.|M09|G43 H03 D04 G00 Z50.|"},
+      {3, {123, 133}, stopped, "|M00|S1200 M03|X0. Y0.|M09|G00 Z50.|"},
+      {15, {126}, stopped, "|M30|S1200 M03|X0. Y0. M09|G43 H03 D04 G00 Z50.|"},
+      {15, {}, stopped, "|M00|S1200 M03|X0. Y0. M09|G00 Z50.|"},
       {15, {124, 126}, stopped + path("", "number=5"), "|M05|G17 G21 G54 G90|T05 M06|"},
-      {7, {130}, stopped, "|M30 ; TROCA DE FERRAMENTA|G0 G90 G17 G40 G71|S1200|M3|"},
+      {7, {130}, stopped, "|G0 G90 G17 G40 G71|D04 ; A|S1200 ; 5.000|M3|X0 Y0 M9|G43 G0 Z50|"},
+      {7, {}, stopped, "|M0 ; TROCA DE FERRAMENTA|S1200|M3|X0 Y0 M9|G0 Z50|"},
+      {2, {130}, stopped, "|M30|G54 G94 G90 G71 G17|S1200 M3|D4|"},
+      {2, {}, stopped, "|M0|S1200 M3|G0 X0 Y0 M9|"},
       // The retract has cancelled its length.
       {9, {}, stopped, "|M00|S1200 M03|X0. Y0.|M09|G43 H03 G00 Z50.|"},
       {25, {127}, stopped, "|G53 H0 D0 Z0.|M05|X150. Y100.|M00|S1200 M03|X0. Y0. M09|G43 H03 G00 Z50.|"},
@@ -151,6 +158,25 @@ TEST(iso_mills, switch_the_compensation) {
       {5, {123}, ends_compensated, "|G00 Z10.|G40 X0. Y0.|IF (#1 GT #3+0.001) GOTO "},
       {28, {123}, ends_compensated, "|G40 G0 Z10|IF #1>#3+0.001 THEN GOTO 101|"},
       {23, {121}, ends_compensated, " G0*2 Z10.|N17 G40|N18 X0. Y0.|N19 IF P1 > P3 THEN L0 N9|"},
+  });
+}
+
+// With the depth on -Y or -X the control sees the path from below.
+TEST(iso_mills, mirror_what_turns_where_the_depth_axis_is_negated) {
+  for (int machine : {3, 4, 11, 19, 20}) {
+    expect_blocks({{machine, {113}, quarter, "|G02 X15. Z5. R5.|"}, {machine, {113}, helix, "|G02 Y1. I-5. F100|"}});
+    std::string program = blocks_of(run(machine, {113}, compensated));
+    EXPECT_NE(program.find("|G42 X10."), std::string::npos) << program;
+  }
+  for (int machine : {3, 4, 11, 19}) expect_blocks({{machine, {117}, quarter, "|G02 Y-15. Z5. R5.|"}});
+  expect_blocks({
+      {4, {114}, quarter, "|G03 Y15. Z5. R5.|"},
+      {19, {115}, quarter, "|G03 X15. Z-5. R5.|"},
+      {19, {116}, quarter, "|G03 X-15. Z5. R5.|"},
+      {19,
+       {113},
+       path("line from=10,0 to=10,5 side=left feed=200\nline to=0,5 side=right feed=200"),
+       "|G42 X10. F200|Z5.|G41 X0.|"},
   });
 }
 
@@ -289,7 +315,7 @@ TEST(iso_mills, refuse_cycles_that_they_lack) {
 TEST(iso_mills, keep_the_whole_number_of_a_block_that_a_loop_goes_back_to) {
   std::string moves;
   for (int i = 0; i < 5000; ++i) moves += "line from=10,0 to=10,5 feed=200\nline from=10,5 to=10,0 feed=200\n";
-  std::string job = path(moves) + path();
+  std::string job = path() + path(moves) + path();
   for (auto [machine, loop] : {std::pair{3, 125}, {11, 124}, {5, 123}}) {
     std::string program = blocks_of(run(machine, {120, loop}, job));
     std::size_t jump = program.rfind("GOTO ") + 5;
@@ -299,6 +325,12 @@ TEST(iso_mills, keep_the_whole_number_of_a_block_that_a_loop_goes_back_to) {
     EXPECT_NE(program.find(blocks), std::string::npos) << machine;
     EXPECT_NE(program.find("|N" + std::to_string(target + 2 - 10000) + " #1=", jump - 400), std::string::npos)
         << machine;
+    // The others begin again, but none takes the number of a block that a loop goes back to.
+    for (std::size_t at = 0; (at = program.find("GOTO ", at)) != std::string::npos; at += 5) {
+      const std::string number = "|N" + std::to_string(std::stoi(program.substr(at + 5))) + " ";
+      EXPECT_EQ(program.find(number), program.rfind(number)) << machine << number;
+    }
+    EXPECT_NE(program.find("|N8 ", 50'000), std::string::npos) << machine;
   }
 }
 

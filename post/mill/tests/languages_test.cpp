@@ -19,6 +19,47 @@ const std::string noted = "comment text=k\nnote text=n\noperation text=t\n" + pa
                       "to=10,5 side=left feed=200\nend",
                   sloping = path("sloping_line from=10,0 to=20,0 start_z=-2 end_z=-3 feed=200");
 
+// A second operation with the same tool: compensated by 5.2 mm, and then with the path of the tool's centre.
+std::string again(std::string_view tool, int speed = 1200) {
+  return std::string("levels bottom=-2\ntool number=3 step=2 plunge_feed=60 diameter=10 ")
+      .append(tool)
+      .append(" speed=" + std::to_string(speed))
+      .append(
+          "\nline to=10,0 feed=200\nline from=10,0 to=10,9 side=left feed=200\nline from=10,9 to=0,9 feed=200\nend\n");
+}
+const std::string roughed = again("operation=pocket register=4"),
+                  finished = roughed + again("register=4 side=left offset=5.2") + again("register=5 side=left");
+
+TEST(mills, define_the_radius_again_that_a_compensated_operation_needs) {
+  expect_blocks({
+      {1, {122}, finished, " Z50 F MAX|13 TOOL DEF 3 L0 R5.2|14 TOOL CALL 3 Z S1200|15 L X0 Y0 F MAX|"},
+      {1, {122}, finished, " TOOL DEF 3 L0 R0|"},
+      {10, {120, 122}, finished, "|N13 G99 T3 L0 R5.2|N14 T3 G17 S1200|"},
+      {10, {120, 122}, finished, " G99 T3 L0 R0|"},
+      {13, {120, 123}, finished, "|:TDF 3 L0 R0|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
+      {13, {120, 123}, finished, "|:POS Z50 F0|:TDF 3 L0 R5.2|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
+      {13, {120, 126}, finished, ".TDF 3 L 0 R 5.2|:025.TCL Z 3 S1200 C OFF R0|"},
+      {30, {120}, finished, "|T3/0. M6|"},
+      {30, {120}, finished, "|G0 Z50.|T3/10.4|X0. Y0. M9|"},
+      {30, {120}, finished, "|G0 Z50.|T3/0.|X0. Y0. M9|"},
+  });
+  // An operation without compensation takes any radius.
+  const std::string program = blocks_of(run(30, {120}, finished + again("operation=slot register=4")));
+  EXPECT_EQ(program.find("T3/", program.find("T3/0.|") + 1), program.npos) << program;
+}
+
+// Register 0 means none: it leaves the last one on.
+TEST(mills, call_the_tool_again_for_another_register) {
+  const std::string registers = again("register=4") + again("register=0") + again("register=14", 900);
+  expect_blocks({
+      {26, {}, registers, "|N70 G0 Z50.|N75 X0. Y0. M9|"},
+      {26, {}, registers, " G0 Z50.|N120 T3.14|N125 S900 M3|"},
+      {26, {}, again("register=4") + "stop\n" + again("register=0"), " M0|N95 T3.4|"},
+      {39, {}, registers, " G0 ZP4|N21 Y0|"},
+      {39, {}, registers, " ZP4|N28 T3.14|"},
+  });
+}
+
 TEST(heidenhain_type_mills, write_their_own_words) {
   expect_blocks({
       {1, {}, noted, "^|0 BEGIN PGM 7 MM|1 TOOL CALL 3 Z S1200|2 M3|3 L X0 Y0 R0 F MAX|"},
@@ -135,8 +176,11 @@ TEST(mcs_mills, write_their_own_words) {
       {16, {123, 125}, open_contour, "|:G0 Z10|:G40 G0 X0 Y0|:IF [#1 GT #3+0.001] GOTO 1|"},
       {16, {123}, helix, "|:G3 X10 Y0 Z-1 I-5 J0 F100|"},
       {16, {}, helix, "|:G3 X-10 Z0 Y-1 I5 K0 F100|"},
-      {16, {123}, dwelling, "|:G1 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
-      {16, {123, 126}, tapping, " D_SEG 2 PROF -9 F750|:G0 Z50|"},
+      // A G1 needs a feed.
+      {16, {123}, dwelling, "|:G0 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
+      {16, {123}, path() + dwelling, "|:G1 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
+      {16, {123, 126}, dwelling + dwelling, "|:LBP PGM 81|:G0 Z50|:G0 X5 Y6 M8|:|:G0 Z50|:G0 X5 Y6|"},
+      {16, {123, 126}, tapping, " D_SEG 2 PROF -9 F750|:G80|:G0 Z50|"},
       {16, {123, 126}, two_cycles, "|:LBP PGM 81|:Y16|:#50 = 0 (Z INICIAL)|"},
       {16,
        {123},
@@ -176,6 +220,7 @@ TEST(mills_of_plain_moves, write_their_own_words) {
 }
 
 TEST(fixed_loops, write_their_own_words) {
+  const std::string rounded = path("arc centre=10,5 start=-90 end=0 radius=5 side=left feed=200");
   const std::string back_again = path() + "tool number=5\nline from=10,0 to=20,0 feed=200\nend";
   expect_blocks({
       {38,
@@ -190,6 +235,10 @@ TEST(fixed_loops, write_their_own_words) {
       {39, {}, path(), " G28 N9|"},
       {40, {}, path(), "|N12 T3|N13 G0 G40 Z#1|N14 X0. Y0.|N15 G43 H3 Z#9 M3|N16 G1 Z#8 F60|"},
       {40, {}, back_again, " T5|N23 Z#1|N24 X10. Y0.|"},
+      // Compensation begins on the line before an arc.
+      {38, {}, rounded, " L X10 Y0 RL F200 M|20 CR X15 Y5 R5 DR+ R F M|"},
+      {39, {}, rounded, " G41 X10 F200|N18 G3 X15 Y5 R5|"},
+      {40, {}, rounded, " G41 X10. F200|N18 G3 X15. Y5. R5.|"},
   });
 }
 

@@ -1,5 +1,6 @@
 // A loop that the control runs takes the tool to the same places as the program that holds every pass.
 #include "devtools/jobs/loop_interpreter.hpp"
+#include "post/mill/tests/choices.hpp"
 #include "post/tests/support/post_program.hpp"
 
 #include <algorithm>
@@ -49,27 +50,18 @@ struct tsetting {
   std::string choice;  // its caption
 };
 
-void list_choices(const tdialog_item& item, std::vector<const tcontrol_description*>& choices) {
-  constexpr int first_axis_set = 112;
-  const tcontrol_description& control = item.control;
-  bool is_choice = control.kind == tcontrol::check || control.kind == tcontrol::radio;
-  if (item.kind == tdialog_item::tkind::control && is_choice && control.id >= first_axis_set)
-    choices.push_back(&control);
-  for (const tdialog_item& inner : item.items) list_choices(inner, choices);
-}
-
 std::vector<tsetting> settings_of_all_mills() {
   std::vector<tsetting> settings;
   for (const tpost_machine* machine : post_machines()) {
     tdialog_description dialog = machine->dialog(ingles);
-    std::vector<const tcontrol_description*> choices;
-    list_choices(dialog.content, choices);
-    auto loop = std::ranges::find(choices, "Parameterize", &tcontrol_description::caption);
-    tsetting plain{.machine = machine->description.name, .loop_option = loop == choices.end() ? 0 : (*loop)->id};
+    const std::vector<tchoice> choices = choices_of(dialog);
+    auto loop =
+        std::ranges::find(choices, "Parameterize", [](const tchoice& choice) { return choice.control->caption; });
+    tsetting plain{.machine = machine->description.name, .loop_option = loop == choices.end() ? 0 : loop->control->id};
     settings.push_back(plain);
-    for (const tcontrol_description* choice : choices)
-      if (choice->id != plain.loop_option)
-        settings.push_back({plain.machine, plain.loop_option, {{choice->id, "1"}}, choice->caption});
+    for (const tchoice& choice : choices)
+      if (choice.control->id != plain.loop_option)
+        settings.push_back({plain.machine, plain.loop_option, {{choice.control->id, "1"}}, choice.control->caption});
   }
   return settings;
 }

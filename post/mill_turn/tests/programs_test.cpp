@@ -14,6 +14,7 @@ levels top=0 bottom=-4
 tool number=3 register=5 speed=1200 plunge_feed=60 step=2 offset=5 name=F
 )";
 constexpr std::string_view open_path = "line from=3,4 to=10,4 feed=200";
+constexpr std::string_view compensated_path = "line from=3,4 to=10,4 feed=200 side=left";
 constexpr std::string_view half_way_round = "line from=3,4 to=10,66 feed=200";
 constexpr std::string_view closed_by_arc =
     "line from=10,0 to=0,0 feed=200\narc centre=5,0 start=180 end=0 radius=5 feed=200";
@@ -69,8 +70,8 @@ TEST(driven_tools, cut_on_the_face) {
        "G0 Z=R4\nG1 Z=R1 F60\nX10 F200\nG0 Z10\nIF R1>R3+0.001 GOTOB RETORNO1\nG0 Z50\nTRAFOOF\nG18\nDIAMON\nM2=5\nG53 "
        "Z380 T00\nG53 X360 T00\n"},
       {"01", {face}, with_rapid, "G01 Z10. F4000\nX60. F4000\nZ2. F4000\nZ-2. F60\nX80. F200\n"},
-      {"01", {face, loop}, "line from=3,4 to=10,4 feed=200 side=left", "G01 Z10. F4000\nG40 X6. C4. F4000\nIF ["},
-      {"03", {face, loop}, "line from=3,4 to=10,4 feed=200 side=left", "G0 Z10\nG40 X3 Y4\nIF R1"},
+      {"01", {face, loop}, compensated_path, "G01 Z10. F4000\nG40 X6. C4. F4000\nIF ["},
+      {"03", {face, loop}, compensated_path, "G0 Z10\nG40 X3 Y4\nIF R1"},
       {"05", {face, loop}, closed_by_arc, "G03 X20. I5.\nG01\nIF [#1 GT #3+0.001] GOTO"},
       {"01", {face, loop, radius_20}, "line from=0,0 to=0,9 feed=200", "#1=0.\n#2=2.\n#3=-4.\n"},
       {"01", {face, radius_20}, "line from=0,0 to=0,9 feed=200", "\nC9. F200\n"},
@@ -91,6 +92,11 @@ TEST(driven_tools, cut_round_the_work) {
        "T0305.1 ( F )\nM251\nS1200 M203 ( 5.000 )\nG00 Z3. Y-4. M154\n#1=0.\n#2=4.\n#3=-8.\nG00 X100.\n"},
       {"07", {{122, "1"}}, open_path, "G28 U0.\nM205\nM250\nG28 V0. W0.\nM202\nM30\n"},
   });
+}
+
+TEST(driven_tools, along_the_spindle_have_no_base_radius) {
+  for (std::string_view path : {compensated_path, closed_by_arc})
+    EXPECT_EQ(program_of("07", {radius_20, {106, "1"}, increments}, path), program_of("07", {}, path));
 }
 
 TEST(driven_tools, make_holes) {
@@ -123,6 +129,26 @@ TEST(driven_tools, turn_again_after_a_stop_or_the_other_way) {
   expect_blocks({{"01", {}, second("stop", "1200"), "M00\nG97 S1200 M74\n"},
                  {"01", {{128, "1"}}, second("", "-900"), "\nG97 S2=900 M4\n"},
                  {"01", {}, second("", "900"), "\nS900\n"}});
+}
+
+TEST(driven_tools, take_the_register_of_each_operation) {
+  auto with_registers = [](std::initializer_list<int> registers) {
+    std::string records;
+    for (int number : registers)
+      records.append("tool number=3 speed=1200 plunge_feed=60 step=4 name=F register=")
+          .append(std::to_string(number))
+          .append("\n")
+          .append(open_path)
+          .append("\nend\n");
+    return records;
+  };
+  const std::string two = with_registers({3, 13});
+  expect_blocks({{"01", {}, two, "\nG00 X100.\nT0313\nG98\n"},
+                 {"01", {face, {127, "1"}}, two, "\nG13.1\nT0313\nG98\n"},
+                 {"03", {}, two, "\nG0 X100\nT3 D2\nSPOS[1]=0\n"},
+                 {"05", {}, two, "\nG00 X100.\nT0313\nG94\n"},
+                 {"07", {{122, "1"}}, two, "\nG00 X100.\nT0313.1\nG00 Z3. Y-4. M154\n"},
+                 {"01", {}, with_registers({3, 0, 3}), "\nG00 X100.\nG98\nM19\nG28 C0.\nG00 Z3. M09\n"}});
 }
 
 // Nothing in a program tells that its angles are increments; the interpreter needs G91 for them.

@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <random>
 #include <string>
 #include <string_view>
 
@@ -19,6 +20,7 @@ struct tpost_result {
   std::string program_number;  // as the dialog has it afterwards
   std::string operation;       // what the message is about
   int warning = 0;
+  std::string warning_operation;
 };
 
 // Texts of controls by number; "1" checks a box, an entry of a combo counts from 1.
@@ -58,10 +60,21 @@ struct tpost_test {
     result.program_number = job.program_number;
     result.operation = job.operation;
     result.warning = job.warning;
+    result.warning_operation = job.warning_operation;
     return result;
   }
   tpost_result run(std::string_view job) const { return run(read_job(job)); }
 };
+
+// Some of a machine's check boxes and radio buttons, switched on.
+inline tcontrol_values random_options(const tpost_machine& machine, std::mt19937& random) {
+  tdialog_program program;
+  const auto dialog = make_plain_dialog(machine.dialog(portugues), program);
+  tcontrol_values options;
+  for (int option = first_option; option <= last_option; ++option)
+    if (dialog->has(option) && random() % 3 == 0) options[option] = "1";
+  return options;
+}
 
 // The lines without the blank behind their last word.
 inline std::string readable(std::string_view program) {

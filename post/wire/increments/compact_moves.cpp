@@ -89,8 +89,11 @@ void tcompact_moves::split_off_piece(tend where) {
   const double shorter = std::min(element_length(current), element_length(inclined ? twin : current));
   const double length = shorter < 0.1 ? std::max(shorter / 10, 0.002) : 0.05;
   if (!(length < shorter)) return dispatch_pair();
+  // The wire stays on a cone where both arcs lose the same share.
+  const bool are_arcs = current.kind() == accir && twin.kind() == accir;
   auto part = [&](const telement& move, int i) {
-    const double share = length / element_length(move), cut = where == tend::start ? share : 1 - share;
+    const double share = length / (are_arcs ? shorter : element_length(move)),
+                 cut = where == tend::start ? share : 1 - share;
     return i == 0 ? part_of(move, 0, cut) : part_of(move, cut, 1);
   };
   bool is_short = where == tend::start;

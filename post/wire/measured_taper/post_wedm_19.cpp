@@ -3,6 +3,7 @@
 #include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/program.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/wire/measured_taper/measured_taper_run.hpp"
 #include "post/wire/technology_names.hpp"
 #include "post/wire/wire_controls.hpp"

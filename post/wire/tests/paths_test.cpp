@@ -1,83 +1,16 @@
 // Follows the moves of every wire-EDM program as a control would, and finds the path of the sequence in them.
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
-#include "common/text/format.hpp"
-#include "common/text/numbers.hpp"
 #include "post/tests/support/post_program.hpp"
+#include "post/wire/tests/wire_control.hpp"
 #include "post/wire/wire_moves.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <initializer_list>
-#include <sstream>
 #include <utility>
 
 namespace kv {
 namespace {
-
-enum class tguide { lower, upper };
-
-bool is_among(int number, std::initializer_list<int> numbers) { return std::ranges::count(numbers, number) > 0; }
-
-class tprogram_reader {
- public:
-  tprogram_reader(int machine, tguide guide)
-      : guide_(guide),
-        centres_are_places_(is_among(machine, {9, 22, 27, 31})),
-        uv_are_ways_(is_among(machine, {10, 15, 18})) {}
-
-  // The cutting moves of the guide.
-  std::vector<telement> read(const std::string& program) {
-    std::istringstream lines(program);
-    for (std::string line; std::getline(lines, line);) {
-      std::string block = remove_blanks(line.substr(0, line.find_first_of("(;\r")));
-      std::size_t colon = block.find(':');  // between the words of both guides
-      read_block(guide_ == tguide::upper && colon != std::string::npos ? block.substr(colon + 1)
-                                                                       : block.substr(0, colon));
-    }
-    return moves_;
-  }
-
- private:
-  void read_block(const std::string& block) {
-    std::map<char, double> words;
-    int other_code = 0;
-    for (std::size_t at = 0, end = 0; at < block.size(); at = end) {
-      end = std::min(block.find_first_not_of("-.0123456789", at + 1), block.size());
-      double value = read_real(block.substr(at + 1, end - at - 1)).value_or(0);
-      if (block[at] != 'G') words[upper_str(block.substr(at, 1))[0]] = value;
-      else if (value <= 3) motion_ = static_cast<int>(value);
-      else other_code = static_cast<int>(value);
-    }
-    if (other_code == 4 || block.find_first_of("XYUV") == std::string::npos) return;
-    const tpoint from = at_, xy_from = xy_;
-    auto modal = [&](char letter, double last) { return words.try_emplace(letter, last).first->second; };
-    xy_ = {modal('X', xy_.x), modal('Y', xy_.y)};
-    uv_ = uv_are_ways_ ? uv_ + tpoint{words['U'], words['V']} : tpoint{modal('U', uv_.x), modal('V', uv_.y)};
-    at_ = guide_ == tguide::upper ? xy_ + uv_ : xy_;
-    if (other_code == 92 || motion_ == 0) return;
-    telement& move = moves_.emplace_back(line_like({}, from, at_));
-    if (motion_ == 1) return;
-    tpoint centre = tpoint{words['I'], words['J']} + (centres_are_places_ ? tpoint{} : xy_from);
-    if (guide_ == tguide::upper) centre = centre + tpoint{words['K'], words['L']};
-    if (words.contains('R')) centre = centre_of(from, words['R']);
-    EXPECT_NEAR(point_distance(centre, from), point_distance(centre, at_), 0.002) << block;
-    move.set_kind(accir);
-    move.set_arc({centre, direction_from(centre, from), direction_from(centre, at_),
-                  point_distance(centre, from) * (motion_ == 3 ? 1 : -1)});
-  }
-  tpoint centre_of(const tpoint& from, double radius) const {
-    double half = point_distance(from, at_) / 2, side = (motion_ == 3) == (radius > 0) ? 1 : -1;
-    return point_at(middle_of(from, at_), side * std::sqrt(radius * radius - half * half),
-                    direction_from(from, at_) + pi / 2);
-  }
-
-  const tguide guide_;
-  const bool centres_are_places_, uv_are_ways_;
-  std::vector<telement> moves_;
-  tpoint xy_, uv_, at_;
-  int motion_ = 0;
-};
 
 // Inner and outer corners, arcs of both directions, one of more than half a circle, a stop in a corner, and a second
 // contour elsewhere.
@@ -109,7 +42,10 @@ void expect_path(int machine, const std::vector<telement>& records, tguide guide
   SCOPED_TRACE(name);
   tpost_result result = tpost_test{.machine = name}.run(records);
   ASSERT_EQ(result.error, 0);
-  std::vector<telement> moves = tprogram_reader(machine, guide).read(result.program);
+  twire_dialect dialect = dialect_of(name, {});
+  dialect.starts_at_corners = true;
+  const auto [moves, refusal] = follow(result.program, dialect, guide);
+  EXPECT_EQ(refusal, "");
   double offset = machine >= 30 ? 0.11 : 0;
   for (const telement& move : moves)
     for (double part : {0.0, 0.3, 0.7, 1.0})

@@ -121,6 +121,10 @@ TEST(post_wedm_02, writes_its_blocks) {
         taper_way_in + left("line from=5,0 to=5,9 *\nline from=3.5,0 to=3.5,7.5\n") +
             left("line from=5,9 to=0,9 *\nline from=3.5,7.5 to=0,7.5\nend"),
         "N005G01Y+008950Q-028624R-028624G42|N006G01X-005000Q-028624R+000000|"},
+       {"a taper that begins with an arc loses the same angle of both arcs",
+        {{121, "1"}},
+        taper_arc_in + "end",
+        "N003G03X+000200Y+000010J+002000G44|N005G01X+005000G40|N006G03X+001800Y+001990I-000200J+001990G44S02T02|"},
        {"a gap in the upper contour",
         {},
         taper_way_in + taper_line + left("line from=5,9 to=5,12 *\nline from=5,9 to=5,12\nend"),

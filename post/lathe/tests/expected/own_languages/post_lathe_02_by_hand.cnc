@@ -31,6 +31,7 @@ M0
 ;...DEPOIS DA PARADA
 N1 T0101 ;...DNMG
 G54 
+G92 X160. Z120. 
 M1 ;...AJUSTAR S3000
 M43
 M4 
@@ -49,9 +50,9 @@ G0 Z6.
 G0 X12. 
 G0 X12. Z2. 
 G1 Z-10. 
+G0 X80. 
 G99 
 T00
-G0 X80. 
 G0 Z0. 
 G0 X0. Z0. 
 M9 
@@ -60,6 +61,7 @@ M0 ( Parada para o Operador )
 ;...OUTRO LADO
 N2 T0101 ;...DNMG
 G54 
+G92 X160. Z120. 
 M1 ;...AJUSTAR S3000
 M43
 M3 

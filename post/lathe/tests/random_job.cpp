@@ -1,0 +1,103 @@
+#include "post/lathe/tests/random_job.hpp"
+
+#include "common/geometry/elements.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace kv {
+namespace {
+
+telement text(std::string_view words, tstr_flag flag) {
+  return ttext_record{.text = words, .flag = flag, .machine = maq_torno}.record();
+}
+
+}  // namespace
+
+std::vector<telement> trandom_job::make() {
+  records_ = {text("Job", sf_seq), tpoint_record{.point = change_point, .role = po_troca}.record()};
+  for (int count = pick(2, 6); count > 0; --count) {
+    if (maybe(3)) add_way(tf_pdir);
+    if (maybe(3)) add_way(tf_rdir);
+    if (maybe(6) && records_.size() > 5) records_.push_back(tlathe_command{.code = tf_para}.record());
+    if (maybe(8)) records_.push_back(tpoint_record{.point = {-80, 0}, .role = po_adic}.record());
+    add_operation(pick(1, 4));
+  }
+  return records_;
+}
+
+void trandom_job::add_way(int straight) {
+  tlathe_command way{.code = static_cast<ttor_flag>(pick(straight, straight + 4))};
+  way.value = way.code % 5 == 4 ? 7.5F : 60;
+  records_.push_back(way.record());
+}
+
+void trandom_job::add_operation(int number) {
+  tlathe_tool tool{.operation = ut_acab, .tool_kind = tft_geral};
+  tool.number = tool.comp_register = static_cast<std::uint8_t>(number);
+  tool.spindle_limit = static_cast<std::uint16_t>(pick(3, 30) * 100);
+  tool.cutting_speed = static_cast<float>(pick(60, 220));
+  tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
+  tool.largest_radius = 20, tool.smallest_radius = 10;
+  tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
+  if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
+  if (number == 3) tool.operation = ut_rosca;
+  if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;
+  records_.push_back(text("Turn", sf_usi));
+  records_.push_back(text(std::string(1, static_cast<char>('A' + number)), sf_fer));
+  records_.push_back(tool.record());
+  if (tool.operation >= ut_rosca) records_.push_back(thread_or_hole(tool));
+  else add_path(tool);
+  records_.push_back(toperation_end{}.record());
+}
+
+telement trandom_job::thread_or_hole(const tlathe_tool& tool) {
+  tlathe_cycle cycle{.cycle = cfx_furar, .end = -static_cast<float>(pick(5, 40)), .pitch = 8, .smallest_infeed = 8};
+  cycle.approach = 2;
+  if (tool.operation == ut_rosca) {
+    cycle = {.cycle = cfx_roscar, .end = -18, .pitch = 2, .approach = 4, .overrun = 1};
+    cycle.external_diameter = 40, cycle.internal_diameter = 37.6F;
+    cycle.profile_angle = 1, cycle.starts = 1;
+  }
+  return cycle.record();
+}
+
+// In along a line, a contour, and out along a line.
+void trandom_job::add_path(const tlathe_tool& tool) {
+  place_ = {static_cast<double>(pick(0, 50)) / 10, static_cast<double>(pick(200, 500)) / 10};
+  const auto side = static_cast<tipo_compen>(tool.second_register != 0 ? cp_sem : pick(cp_sem, cp_dir));
+  add_line(cp_sem, tool.comp_register);
+  for (int count = pick(1, 5); count > 0; --count) {
+    if (maybe(2)) add_line(side, maybe(3) ? 0 : tool.comp_register);
+    else add_arc(side, tool.comp_register);
+  }
+  add_line(cp_sem, tool.comp_register);
+  if (maybe(2)) add_line(cp_sem, 0, rapid_feed);
+  if (tool.second_register != 0) add_line(cp_sem, tool.second_register);
+}
+
+void trandom_job::add_line(tipo_compen side, int offset, float feed) {
+  tpoint end{place_.x + pick(-150, 50) / 10.0, std::max(5.0, place_.y + pick(-50, 50) / 10.0)};
+  add(segment_element({.start = place_, .end = end, .angle = direction_angle(place_, end)}), side, offset, feed);
+  place_ = end;
+}
+
+void trandom_job::add_arc(tipo_compen side, int offset) {
+  const double radius = pick(10, 40) / 10.0, start = pick(0, 359) * pi / 180;
+  const double sweep = (maybe(4) ? pick(200, 300) : pick(20, 160)) * pi / 180 * (maybe(2) ? 1 : -1);
+  const tpoint centre{place_.x - radius * std::cos(start), place_.y - radius * std::sin(start)};
+  if (centre.y < radius + 1) return;
+  tarc arc{.centre = centre, .start_angle = start, .end_angle = start + sweep, .radius = sweep > 0 ? radius : -radius};
+  add(arc_element(arc), side, offset, 0);
+  place_ = arc_end_points(arc).end;
+}
+
+void trandom_job::add(telement move, tipo_compen side, int offset, float feed) {
+  set_element_compensation(move, side);
+  set_element_comp_register(move, static_cast<std::uint8_t>(offset));
+  set_element_feed(move, feed != 0 ? feed : static_cast<float>(pick(5, 40)) / 100);
+  records_.push_back(move);
+}
+
+}  // namespace kv

@@ -1,0 +1,13 @@
+#pragma once
+// Milling jobs at random, in the text form that read_job() takes: profiles with compensation, slots and pockets,
+// helices and slopes, fixed cycles, stops and a second use of a tool.
+#include <string>
+
+namespace kv {
+
+struct tjob_parts {
+  bool own_heights = true, cycles = true, stops = true, ramps = true, compensation = true;
+};
+std::string random_job(unsigned seed, const tjob_parts& parts = {});
+
+}  // namespace kv

@@ -1,0 +1,51 @@
+#pragma once
+// Follows the program of any lathe with driven tools as its control does, and tells where the tool is in the drawing.
+#include "common/records/shared.hpp"
+#include "tests/support/control.hpp"
+
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// Where a driven tool cuts: with the C axis, or with the Y axis across the spindle and along it.
+enum class tsurface { face, round, vertical_tool, axial_tool };
+inline constexpr double base_radius = 20;  // of the work that it goes round
+
+struct tdriven_step {
+  tcontrol_move move;
+  tposition start, end;  // of the drawing
+  bool rapid = false;
+  int operation = -1;  // whose name begins with OP and its number
+  int tool = 0, offset = 0, speed = 0;
+  bool offset_cancelled = false;  // by T00, and no tool has been called since
+  int spindle = 0;                // M3 or M4 while it turns
+  bool coolant = false;
+};
+
+class tdriven_control : public tcnc_control {
+ public:
+  // The angles may be inverse, and increments.
+  tdriven_control(std::string_view program, tsurface surface, bool inverse, bool by_increments);
+
+  std::vector<tdriven_step> steps;
+
+ private:
+  void set_polar(bool on, double x_factor);
+  tcontrol_block as_drawn(tcontrol_block block);
+  void turn_to_point(tcontrol_block& block);
+  bool take_block(const tcontrol_block& block) override;
+  void take_word(const tcontrol_word& word);
+  void take_tool(const tcontrol_word& word);
+  void take_function(int code);
+  void add_move(const tcontrol_move& move) override;
+  tposition drawn(const taxes& at) const;
+
+  const tsurface surface_;
+  const bool inverse_, by_increments_;
+  tdriven_step state_;
+  bool polar_ = false;
+  double x_factor_ = 0.5, radius_ = 0, angle_ = 0;
+};
+
+}  // namespace kv
