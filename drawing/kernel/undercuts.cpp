@@ -144,7 +144,9 @@ template <class Later, class Crossing>
 tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing,
                   std::size_t first) {
   tparts parts;
-  if (path.begin == 0) parts.path.reserve(path.last + 1);  // loops may be many, and long ones hold others
+  // Loops may be many, and long ones hold others.
+  const bool stays_long = path.begin == 0 || is_clean(path, first);
+  parts.path.reserve((stays_long ? path.last + 1 : first + 4) - path.begin);
   for (std::size_t k = path.begin; k < first; ++k) parts.path.push_back(path[k]);
   std::size_t i = first;
   tpiece piece = path[i];
@@ -258,7 +260,7 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
     twaiting next = waiting.back();
     waiting.pop_back();
     drop_short_ends(next.path);
-    take(next.path, next.level, next.path.begin);
+    take(next.path, next.level, first_crossed(next.path, boxes, up_to_last(next.path), crossing));
   }
   return found;
 }
