@@ -23,6 +23,12 @@ bool nearly_closes(const telement& move, double gap) {
   return std::abs(arc_sweep(arc)) > pi && !arc_is_open(arc, std::max(shortest_chord, gap * std::abs(arc.radius)));
 }
 
+double length_of(const tpath_beside& path) {
+  double length = 0;
+  for (const telement& element : path.elements) length += element_length(element);
+  return length;
+}
+
 double width_of(const tdrawing_object* contour) { return contour->bounds().xmax - contour->bounds().xmin; }
 
 }  // namespace
@@ -78,21 +84,12 @@ int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_
   return 0;
 }
 
-tlongest_offset longest_offset(tdocument& scratch, tdrawing_object& contour, double distance) {
-  const int before = scratch.object_count();
-  if (!std::isfinite(distance) || !offset_path(scratch, contour, distance)) return {};
-  const int last = scratch.object_count();
-  tdrawing_object* longest = scratch.object_at(before + 1);
-  double its_length = contour_length(*longest);
-  for (int i = before + 2; i <= last; ++i) {
-    const double length = contour_length(*scratch.object_at(i));
-    if (length <= its_length) continue;
-    longest = scratch.object_at(i);
-    its_length = length;
-  }
-  for (int i = last; i > before; --i)
-    if (scratch.object_at(i) != longest) scratch.delete_object(i);
-  return {longest, last > before + 1};
+tlongest_offset longest_offset(tdocument& scratch, const tdrawing_object& contour, double distance) {
+  if (!std::isfinite(distance)) return {};
+  std::vector<tpath_beside> paths = offset_contour(contour.elements(), distance).paths;
+  if (paths.empty()) return {};
+  const auto longest = std::ranges::max_element(paths, {}, length_of);
+  return {&work_contour(scratch, std::move(longest->elements)), paths.size() > 1};
 }
 
 tnearest_place nearest_place(const tdrawing_object& contour, const tpoint& point) {

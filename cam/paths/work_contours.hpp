@@ -23,10 +23,10 @@ int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_
 
 struct tlongest_offset {
   tdrawing_object* path = nullptr;  // null when nothing is left
-  bool split = false;               // there were other pieces; they are deleted
+  bool split = false;               // there were other pieces
 };
-// As offset_path(): to the right for a positive distance.
-tlongest_offset longest_offset(tdocument& scratch, tdrawing_object& contour, double distance);
+// A new object with the longest path to the right for a positive distance, to the left for a negative one.
+tlongest_offset longest_offset(tdocument& scratch, const tdrawing_object& contour, double distance);
 
 struct tnearest_place {
   int element_index = 0;  // from 1; 0 when there is no segment or arc

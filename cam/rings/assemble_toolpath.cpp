@@ -51,11 +51,11 @@ tpoint start_of_path(const trings& rings, const tassembly& assembly) {
   return rings[longest].loop.point(0);
 }
 
-tassembled link(tdocument& scratch, const trings& rings, const tdrawing_object& boundary, const tassembly& assembly) {
+tassembled link(const trings& rings, const tdrawing_object& boundary, const tassembly& assembly) {
   tassembled assembled;
   const tpoint start = start_of_path(rings, assembly);
   if (assembly.search_ramp) {
-    const auto ramp = find_ramp(scratch, 2 * assembly.first_offset, start, rings.area().loops());
+    const auto ramp = find_ramp(2 * assembly.first_offset, start, rings.area().loops());
     if (!ramp) return {fault::no_room_for_ramp};
     assembled.path.push_back(*ramp);
   }
@@ -76,14 +76,13 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
       assembly.fixed_direction ? assembly.reverse_direction : is_closed_contour(*contours.front(), twinding::sign) < 0;
   const twalls walls{assembly.extra_offset + assembly.first_offset, assembly.keep_first_contour,
                      assembly.keep_other_contours, clockwise ? -1 : 1};
-  tgraphic_view scratch;
-  tfirst_pass first = first_pass(scratch, in_columns(contours), walls);
+  tfirst_pass first = first_pass(in_columns(contours), walls);
   if (first.error) return {first.error};
   trings rings(std::move(first.loops), walls.sense, assembly.step);
-  if (const int error = rings.fill(scratch, width_behind_first_pass(assembly))) return {error};
+  if (const int error = rings.fill(width_behind_first_pass(assembly))) return {error};
   if (assembly.smooth_links && assembly.link_radius >= least_rounding)
-    rings.round_corners(scratch, assembly.link_radius, assembly.round_first_rings);
-  tassembled assembled = link(scratch, rings, *contours.front(), assembly);
+    rings.round_corners(assembly.link_radius, assembly.round_first_rings);
+  tassembled assembled = link(rings, *contours.front(), assembly);
   if (first.joined && !assembled.error) assembled.notice = fault::parts_not_reached;
   return assembled;
 }

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <new>
 #include <utility>
 
 namespace kv {
@@ -19,15 +18,10 @@ namespace {
 constexpr double slack = 0.001;  // by which offsets may miss their distance
 
 // With arcs around the corners, and of either sense: a ring with cusps may count as turning more than once.
-std::vector<tloop> offset_loops(tdocument& scratch, tmoves contour, double distance) {
-  const int before = scratch.object_count();
-  clear_geometry_error();
-  offset_path(scratch, work_contour(scratch, std::move(contour)), distance, {.keep_opposite_loops = true});
-  if (geo_error == fault::no_memory) throw std::bad_alloc();
+std::vector<tloop> offset_loops(const tmoves& contour, double distance) {
   std::vector<tloop> loops;
-  for (int i = before + 2; i <= scratch.object_count(); ++i)
-    if (is_closed_contour(*scratch.object_at(i))) loops.emplace_back(scratch.object_at(i)->elements());
-  while (scratch.object_count() > before) scratch.delete_object(scratch.object_count());
+  for (const tpath_beside& path : offset_contour(contour, distance, {.keep_opposite_loops = true}).paths)
+    if (is_closed_contour(path.elements)) loops.emplace_back(path.elements);
   std::erase_if(loops, [](const tloop& loop) { return loop.empty(); });
   return loops;
 }
@@ -45,9 +39,9 @@ void put_islands_last(std::vector<tborder>& borders, int sense) {
 }
 
 // Into the pocket. An island gives also the bays whose mouths close.
-std::vector<tloop> true_offsets(tdocument& scratch, const tloop& source, double inwards, int sense) {
+std::vector<tloop> true_offsets(const tloop& source, double inwards, int sense) {
   const bool shrinks = (source.sense() != -sense) == (inwards > 0);
-  std::vector<tloop> loops = offset_loops(scratch, moves_of(source), -sense * inwards);
+  std::vector<tloop> loops = offset_loops(moves_of(source), -sense * inwards);
   std::erase_if(loops, [&](const tloop& loop) {
     const bool inside = source.winding(loop.point(0)) != 0;
     if (inside != shrinks || (shrinks && loop.sense() == -source.sense())) return true;
@@ -68,7 +62,7 @@ double least_depth(const tarea& area, int sense) {
 
 }  // namespace
 
-tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> contours, const twalls& walls) {
+tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls& walls) {
   std::vector<tloop> loops;
   for (tdrawing_object* contour : contours) {
     if (!is_closed_contour(*contour)) return {fault::contour_not_closed};
@@ -78,8 +72,7 @@ tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> con
     if (wall.empty() || !std::isfinite(wall.length()) || !std::isfinite(walls.distance))
       return {geo_fault::no_solution};
     const bool kept = (island ? walls.keep_other_contours : walls.keep_first_contour) || sign_tol(walls.distance) == 0;
-    const std::vector<tloop> beside =
-        kept ? std::vector{wall} : true_offsets(scratch, wall, walls.distance, walls.sense);
+    const std::vector<tloop> beside = kept ? std::vector{wall} : true_offsets(wall, walls.distance, walls.sense);
     if (beside.empty()) return {geo_fault::no_solution};
     loops.insert(loops.end(), beside.begin(), beside.end());
   }
@@ -92,13 +85,11 @@ tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> con
   return pass;
 }
 
-std::optional<telement> find_ramp(tdocument& scratch, double least_length, const tpoint& point,
-                                  const std::vector<tloop>& loops) {
+std::optional<telement> find_ramp(double least_length, const tpoint& point, const std::vector<tloop>& loops) {
+  tdocument scratch;
   std::vector<tdrawing_object*> contours;
   for (const tloop& loop : loops) contours.push_back(&work_contour(scratch, moves_of(loop)));
-  const std::optional<telement> ramp = find_ramp_direction(least_length, point, contours);
-  for (tdrawing_object* contour : contours) scratch.delete_object(*contour);
-  return ramp;
+  return find_ramp_direction(least_length, point, contours);
 }
 
 trings::trings(std::vector<tloop> first_loops, int sense, double step)
@@ -106,13 +97,13 @@ trings::trings(std::vector<tloop> first_loops, int sense, double step)
   for (const tloop& loop : area_.loops()) rings_.push_back({loop, area_.is_island(loop)});
 }
 
-int trings::fill(tdocument& scratch, double width) {
+int trings::fill(double width) {
   constexpr double moves_of_ring = 3;
   const double depth = std::min(width, least_depth(area_, sense_));
   if (width > 0 && !(step_ > geo_tolerance && moves_fit(moves_of_ring * depth / step_))) return fault::no_memory;
   double moves = 0;
   for (; width > 0 && passes_.back().begin < passes_.back().end; width -= step_) {
-    if (const int error = add_pass(scratch)) return error;
+    if (const int error = add_pass()) return error;
     for (std::size_t i = passes_.back().begin; i < rings_.size(); ++i)
       moves += double(rings_[i].loop.pieces().size() + 1);
     if (!moves_fit(moves)) return fault::no_memory;
@@ -122,7 +113,7 @@ int trings::fill(tdocument& scratch, double width) {
   return 0;
 }
 
-int trings::add_pass(tdocument& scratch) {
+int trings::add_pass() {
   std::vector<tloop> loops;
   std::vector<std::size_t> sources;
   for (std::size_t i = passes_.back().begin; i < passes_.back().end; ++i) {
@@ -130,7 +121,7 @@ int trings::add_pass(tdocument& scratch) {
     // Islands come last, and have nothing to border when no other loop is left.
     if (ring.island && loops.empty()) break;
     if (!ring.island && (ring.loop.sense() == 0 || ring.loop.length() - 2 * pi * step_ <= -geo_tolerance)) continue;
-    for (tloop& loop : true_offsets(scratch, ring.loop, step_, sense_)) loops.push_back(std::move(loop));
+    for (tloop& loop : true_offsets(ring.loop, step_, sense_)) loops.push_back(std::move(loop));
     // An offset that has lost an island, or a ring with room in it, must not pass for a cleared pocket.
     const auto has_room = [&] { return sense_ * path_area(ring.loop.pieces()) > step_ * ring.loop.length(); };
     if (loops.size() == sources.size() && (ring.island || has_room())) return fault::contours_do_not_match;
@@ -186,14 +177,9 @@ void trings::link_neighbours() {
         link_near(i, *pass, 2 * step_, [&](std::size_t j) { return linked.leader(i) != linked.leader(j); });
 }
 
-void trings::round_corners(tgraphic_view& scratch, double radius, bool first_pass_too) {
-  for (tring& ring : rings_) {
-    if (ring.pass == 0 && !first_pass_too) continue;
-    tdrawing_object& contour = work_contour(scratch, moves_of(ring.loop));
-    if (contour_edit_at_intersection(scratch, contour, radius) == fault::no_memory) throw std::bad_alloc();
-    ring.loop = tloop(contour.elements());
-    scratch.delete_object(contour);
-  }
+void trings::round_corners(double radius, bool first_pass_too) {
+  for (tring& ring : rings_)
+    if (ring.pass > 0 || first_pass_too) ring.loop = tloop(edit_corners(moves_of(ring.loop), radius).contour);
 }
 
 std::optional<tloop_pair> trings::way_between(const tloop& loop, std::size_t from, std::size_t to) const {

@@ -2,7 +2,7 @@
 // The rings of a pocket, pass by pass from the walls inwards, and which of them lead to each other.
 #include "cam/rings/area.hpp"
 #include "cam/rings/assemble_toolpath.hpp"
-#include "drawing/view/view.hpp"
+#include "drawing/document/document.hpp"
 
 #include <cstddef>
 #include <optional>
@@ -22,10 +22,9 @@ struct tfirst_pass {
   bool joined = false;       // somewhere the tool doesn't pass between two walls
 };
 // Along the walls of closed contours, the boundary first, whichever way they run.
-tfirst_pass first_pass(tdocument& scratch, std::span<tdrawing_object* const> contours, const twalls& walls);
+tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls& walls);
 // As find_ramp_direction().
-std::optional<telement> find_ramp(tdocument& scratch, double least_length, const tpoint& point,
-                                  const std::vector<tloop>& loops);
+std::optional<telement> find_ramp(double least_length, const tpoint& point, const std::vector<tloop>& loops);
 
 struct tring {
   tloop loop;
@@ -40,8 +39,8 @@ class trings {
   trings(std::vector<tloop> first_loops, int sense, double step);
 
   // Further passes while some of the width is left; their links, too. 0, 326, or 8 for too many moves.
-  int fill(tdocument& scratch, double width);
-  void round_corners(tgraphic_view& scratch, double radius, bool first_pass_too);
+  int fill(double width);
+  void round_corners(double radius, bool first_pass_too);
 
   std::size_t count() const { return rings_.size(); }
   const tring& operator[](std::size_t i) const { return rings_[i]; }
@@ -55,7 +54,7 @@ class trings {
   struct tpass {
     std::size_t begin = 0, end = 0;
   };
-  int add_pass(tdocument& scratch);
+  int add_pass();
   void turn_island_links();
   void link_neighbours();
   std::optional<tloop_pair> way_within(const tloop& loop, std::size_t from, std::size_t to, double reach) const;

@@ -115,23 +115,21 @@ bool is_smooth(const telement& first, const telement& second) {
   return sign_tol(std::cos(a) - std::cos(b)) == 0 && sign_tol(std::sin(a) - std::sin(b)) == 0;
 }
 
-struct tedited {
-  std::vector<telement> contour, markers;
-};
-
-void append_corner(tedited& edited, telement& second, double size) {
+void append_corner(tedited_corners& edited, telement& second, double size) {
   telement& first = edited.contour.back();
   if (is_smooth(first, second)) return;
   const tpoint corner = element_end_point(first);
   auto piece = corner_piece(first, second, size, corner);
-  if (!piece) return edited.markers.push_back(contour_marker(corner));
+  if (!piece) return edited.left.push_back(corner);
   select_element(*piece);
   edited.contour.push_back(*piece);
 }
 
-tedited edit_corners(const tdrawing_object& contour, double size) {
-  tedited edited;
-  for (telement element : contour.elements()) {
+}  // namespace
+
+tedited_corners edit_corners(std::span<const telement> contour, double size) {
+  tedited_corners edited;
+  for (telement element : contour) {
     if (!edited.contour.empty()) append_corner(edited, element, size);
     edited.contour.push_back(element);
   }
@@ -142,8 +140,6 @@ tedited edit_corners(const tdrawing_object& contour, double size) {
   }
   return edited;
 }
-
-}  // namespace
 
 int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, const tpicked_end& second,
                                  double size) {
@@ -168,14 +164,16 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
 
 int contour_edit_at_intersection(tgraphic_view& view, tdrawing_object& contour, double size) {
   if (sign_tol(size) == 0) return fault::value_out_of_range;
-  tedited edited;
-  auto edit = [&] { edited = edit_corners(contour, size); };
+  tedited_corners edited;
+  auto edit = [&] { edited = edit_corners(contour.elements(), size); };
   if (!within_memory(edit)) return fault::no_memory;
   contour.set_elements(std::move(edited.contour));
   const tupdate update(view);
-  for (const telement& marker : edited.markers)
+  for (const tpoint& corner : edited.left) {
+    const telement marker = contour_marker(corner);
     if (view.construction().append_element(marker)) view.draw_element(marker, view.construction().height);
-  return edited.markers.empty() ? 0 : fault::some_corners_failed;
+  }
+  return edited.left.empty() ? 0 : fault::some_corners_failed;
 }
 
 }  // namespace kv

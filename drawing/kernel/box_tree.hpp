@@ -3,6 +3,7 @@
 // look at the others.
 #include "common/records/plane_figures.hpp"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstddef>
@@ -18,35 +19,36 @@ class tbox_tree {
  public:
   // Of everything in a list that has a box.
   template <class List>
-  explicit tbox_tree(const List& list) : count_(list.size()), leaves_(std::bit_ceil(count_)) {
+  explicit tbox_tree(const List& list) : count_(list.size()) {
     if (count_ <= few_.size()) {
       for (std::size_t i = 0; i < count_; ++i) few_[i] = list[i].box;
       return;
     }
-    boxes_.resize(2 * leaves_);
-    for (std::size_t i = 0; i < count_; ++i) boxes_[leaves_ + i] = list[i].box;
-    for (std::size_t i = leaves_ - 1; i > 0; --i) boxes_[i] = united(boxes_[2 * i], boxes_[2 * i + 1]);
+    boxes_.reserve(count_);
+    for (const auto& item : list) boxes_.push_back(item.box);
+    leaves_ = std::bit_ceil((count_ + group - 1) / group);
+    groups_.resize(2 * leaves_);
+    for (std::size_t i = 0; i < count_; ++i) {
+      tbox& around = groups_[leaves_ + i / group];
+      around = united(around, boxes_[i]);
+    }
+    for (std::size_t i = leaves_ - 1; i > 0; --i) groups_[i] = united(groups_[2 * i], groups_[2 * i + 1]);
   }
   // The first from an index on whose box has a point in common with a box; the size of the list when there is none.
   std::size_t next(const tbox& box, std::size_t from) const {
-    if (from >= count_) return count_;
-    if (boxes_.empty()) {
-      while (from < count_ && !overlap(few_[from], box)) ++from;
-      return from;
+    if (boxes_.empty()) return next_of(few_.data(), box, from, count_);
+    while (from < count_) {
+      const std::size_t end = std::min(count_, (from / group + 1) * group);
+      const std::size_t found = next_of(boxes_.data(), box, from, end);
+      if (found < end) return found;
+      from = group * next_group(box, from / group + 1);
     }
-    for (std::size_t i = leaves_ + from;;) {
-      if (overlap(boxes_[i], box)) {
-        if (i >= leaves_) return i - leaves_;
-        i = 2 * i;
-        continue;
-      }
-      while (i & 1) i /= 2;
-      if (i == 0) return count_;
-      ++i;
-    }
+    return count_;
   }
 
  private:
+  static constexpr std::size_t group = 8;
+
   static constexpr bool overlap(const tbox& a, const tbox& b) {
     return a.xmin <= b.xmax && b.xmin <= a.xmax && a.ymin <= b.ymax && b.ymin <= a.ymax;
   }
@@ -54,10 +56,28 @@ class tbox_tree {
     return {a.xmin < b.xmin ? a.xmin : b.xmin, a.ymin < b.ymin ? a.ymin : b.ymin, a.xmax > b.xmax ? a.xmax : b.xmax,
             a.ymax > b.ymax ? a.ymax : b.ymax};
   }
+  static std::size_t next_of(const tbox* boxes, const tbox& box, std::size_t from, std::size_t end) {
+    while (from < end && !overlap(boxes[from], box)) ++from;
+    return from < end ? from : end;
+  }
+  // One behind all of them when there is none.
+  std::size_t next_group(const tbox& box, std::size_t from) const {
+    if (from >= leaves_) return leaves_;
+    for (std::size_t i = leaves_ + from;;) {
+      if (overlap(groups_[i], box)) {
+        if (i >= leaves_) return i - leaves_;
+        i = 2 * i;
+        continue;
+      }
+      while (i & 1) i /= 2;
+      if (i == 0) return leaves_;
+      ++i;
+    }
+  }
 
-  // The root is 1; below i stand 2 i and 2 i + 1.
-  std::size_t count_, leaves_;
+  std::size_t count_, leaves_ = 0;
   std::vector<tbox> boxes_;
+  std::vector<tbox> groups_;  // around so many neighbours each: the root is 1; below i stand 2 i and 2 i + 1
   std::array<tbox, 24> few_;  // in place of a tree, which costs more than a look at each
 };
 

@@ -58,8 +58,8 @@ bool close_circle(const tarc& first, const tarc& second) {
 
 }  // namespace
 
-int is_closed_contour(const tdrawing_object& contour, twinding winding) {
-  return winding_of(contour.elements(), winding, course_of);
+int is_closed_contour(std::span<const telement> contour, twinding winding) {
+  return winding_of(contour, winding, course_of);
 }
 
 int set_contour_start(tdrawing_object& contour, const tpoint& point, int element_index, bool merge) {

@@ -3,6 +3,8 @@
 // it starts, and elements that continue each other.
 #include "drawing/document/object.hpp"
 
+#include <span>
+
 namespace kv {
 
 class tdocument;
@@ -13,7 +15,10 @@ enum class twinding {
   exact,    // 1 and -1 only for a contour that turns once, -2 = closed with another winding, such as a figure eight
 };
 // 0 = open. A single element, even a whole circle, is no closed contour.
-int is_closed_contour(const tdrawing_object& contour, twinding winding = twinding::ignored);
+int is_closed_contour(std::span<const telement> contour, twinding winding = twinding::ignored);
+inline int is_closed_contour(const tdrawing_object& contour, twinding winding = twinding::ignored) {
+  return is_closed_contour(contour.elements(), winding);
+}
 
 // Moves the start of a closed contour to a point on one of its elements, which is cut there; with `merge` the elements
 // that met at the old start become one when they continue each other. 0, 320 when the contour is not closed, or 8 when

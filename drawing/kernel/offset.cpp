@@ -9,7 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
+#include <new>
 #include <utility>
 
 namespace kv {
@@ -18,8 +18,8 @@ namespace {
 
 // The segments and arcs of a contour, beside which a path shall run.
 struct tsource {
-  tsource(const tdrawing_object& its_contour, double its_distance)
-      : contour(its_contour), distance(its_distance), pieces(pieces_of(contour.elements())) {
+  tsource(std::span<const telement> its_elements, double its_distance)
+      : elements(its_elements), distance(its_distance), pieces(pieces_of(elements)) {
     std::erase_if(pieces, [](const tpiece& piece) { return piece.other; });
     winding = path_winding(pieces, twinding::exact);
   }
@@ -32,7 +32,7 @@ struct tsource {
     return width <= box.xmax - box.xmin && width <= box.ymax - box.ymin;
   }
 
-  const tdrawing_object& contour;
+  std::span<const telement> elements;
   double distance;
   std::vector<tpiece> pieces;
   int winding = 0;
@@ -60,8 +60,10 @@ std::vector<tclean_path> paths_around(const tsource& source, bool arc_corners, b
   const double distance = std::abs(source.distance);
   std::vector<tclean_path> paths =
       remove_undercuts(raw_offset(source.pieces, source.distance, arc_corners), source.pieces, distance);
-  std::erase_if(paths, [&](const tclean_path& path) {
-    return path_winding(path.pieces, twinding::ignored) == 0 || (!keep_opposite && is_opposite(path.pieces, source));
+  std::erase_if(paths, [&](tclean_path& path) {
+    if (path_winding(path.pieces, twinding::ignored) == 0) return true;
+    path.opposite = is_opposite(path.pieces, source);
+    return path.opposite && !keep_opposite;
   });
   // The tips of sharp corners may reach across the path: then one side cuts into what lies behind the other.
   const bool lost = paths.empty() && source.is_outward();
@@ -69,22 +71,8 @@ std::vector<tclean_path> paths_around(const tsource& source, bool arc_corners, b
   return paths;
 }
 
-std::vector<tclean_path> offset_paths(const tsource& source, const toffset_options& options) {
-  if (source.winding == 0) return path_along(source, options);
-  return paths_around(source, options.arc_corners, options.keep_opposite_loops);
-}
-
-tparameters path_parameters(const tsource& source, bool opposite, bool keep_opposite) {
-  tparameters parameters;
-  parameters.put<std::uint8_t>(1, keep_opposite != opposite);
-  parameters.put<std::uint8_t>(2, source.contour.parameters.get<std::uint8_t>(2));
-  parameters.put<std::uint8_t>(3, 1);
-  parameters.put<std::int32_t>(4, source.contour.id());
-  return parameters;
-}
-
 std::vector<telement> path_elements(const tclean_path& clean, const tsource& source) {
-  std::vector<telement> elements = elements_of(clean.pieces, source.contour.elements());
+  std::vector<telement> elements = elements_of(clean.pieces, source.elements);
   for (telement& element : elements) {
     clear_element_flag(element, flag_removal | flag_joint | flag_inverted_arc);
     select_element(element);
@@ -93,13 +81,16 @@ std::vector<telement> path_elements(const tclean_path& clean, const tsource& sou
   return elements;
 }
 
-bool create_path(tdocument& document, const tsource& source, const tclean_path& clean, const toffset_options& options) {
-  tdrawing_object* path = document.create_object(clean.level == 1 ? "Trajetoria 2" : "UNDERCUT", tt_traj);
-  if (!path || !within_memory([&] { path->set_elements(path_elements(clean, source)); })) return false;
-  const bool opposite = options.keep_opposite_loops && is_opposite(clean.pieces, source);
-  path->parameters = path_parameters(source, opposite, options.keep_opposite_loops);
-  if (options.keep_level) path->level = source.contour.level;
-  return true;
+void create_path(tdocument& document, const tdrawing_object& contour, tpath_beside& beside,
+                 const toffset_options& options) {
+  tdrawing_object* path = document.create_object(beside.cut_off ? "UNDERCUT" : "Trajetoria 2", tt_traj);
+  if (!path) throw std::bad_alloc();
+  path->set_elements(std::move(beside.elements));
+  path->parameters.put<std::uint8_t>(1, options.keep_opposite_loops != beside.opposite);
+  path->parameters.put<std::uint8_t>(2, contour.parameters.get<std::uint8_t>(2));
+  path->parameters.put<std::uint8_t>(3, 1);
+  path->parameters.put<std::int32_t>(4, contour.id());
+  if (options.keep_level) path->level = contour.level;
 }
 
 void unselect(tdrawing_object& contour) {
@@ -113,26 +104,33 @@ void unselect(tdrawing_object& contour) {
 
 }  // namespace
 
+toffset offset_contour(std::span<const telement> contour, double distance, const toffset_options& options) {
+  const tsource source(contour, distance);
+  if (!source.has_room()) return {.too_small = true};
+  const std::vector<tclean_path> paths = source.winding == 0
+                                             ? path_along(source, options)
+                                             : paths_around(source, options.arc_corners, options.keep_opposite_loops);
+  toffset offset;
+  offset.paths.reserve(paths.size());
+  for (const tclean_path& path : paths)
+    offset.paths.push_back({path_elements(path, source), path.level > 1, path.opposite});
+  return offset;
+}
+
 tdrawing_object* offset_path(tdocument& document, tdrawing_object& contour, double distance,
                              const toffset_options& options) {
-  std::optional<tsource> source;
-  std::vector<tclean_path> paths;
-  const bool enough_memory = within_memory([&] {
-    source.emplace(contour, distance);
-    if (source->has_room()) paths = offset_paths(*source, options);
-  });
-  if (enough_memory && !source->has_room()) return nullptr;
-  unselect(contour);
-
   const int before = document.object_count();
-  const auto create = [&](const tclean_path& path) { return create_path(document, *source, path, options); };
-  const bool created = enough_memory && std::ranges::all_of(paths, create);
-  geo_error = !created ? fault::no_memory : paths.empty() ? fault::value_out_of_range : 0;
-  if (geo_error != 0) {
-    while (document.object_count() > before) document.delete_object(document.object_count());
-    return nullptr;
-  }
-  return document.object_at(document.object_count());
+  toffset offset;
+  const bool enough_memory = within_memory([&] {
+    offset = offset_contour(contour.elements(), distance, options);
+    for (tpath_beside& path : offset.paths) create_path(document, contour, path, options);
+  });
+  if (offset.too_small) return nullptr;
+  unselect(contour);
+  geo_error = !enough_memory ? fault::no_memory : offset.paths.empty() ? fault::value_out_of_range : 0;
+  if (geo_error == 0) return document.object_at(document.object_count());
+  while (document.object_count() > before) document.delete_object(document.object_count());
+  return nullptr;
 }
 
 }  // namespace kv

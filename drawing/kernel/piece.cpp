@@ -22,6 +22,14 @@ void measure(tpiece& piece) {
     piece.box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
   }
 }
+
+// Whether a segment plainly keeps to one side of another one's line, which is cheaper to see than where they meet.
+bool lies_beside(const tpiece& segment, const tpiece& other) {
+  constexpr double plainly = 0.001 * 0.001;
+  const tpoint way = other.end - other.start;
+  const double start = cross(way, segment.start - other.start), end = cross(way, segment.end - other.start);
+  return start * end > 0 && std::min(start * start, end * end) > plainly * dot(way, way);
+}
 }  // namespace
 
 tpiece piece_of(const tsegment& segment) {
@@ -169,7 +177,10 @@ tmeeting pieces_meeting(const tpiece& a, const tpiece& b, bool extended) {
 
 tcrossing pieces_crossing(const tpiece& a, const tpiece& b, bool skip_start) {
   if (a.other || b.other) return {};
-  if (!a.is_arc && !b.is_arc) return segments_crossing(a.segment(), b.segment());
+  if (!a.is_arc && !b.is_arc) {
+    if (lies_beside(a, b) || lies_beside(b, a)) return {};
+    return segments_crossing(a.segment(), b.segment());
+  }
   const tmeeting meeting = pieces_meeting(a, b, false);
   tcrossing crossing;
   for (const tpoint& point : meeting.points)

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 namespace kv {
@@ -16,22 +17,22 @@ constexpr double crossing_margin = 0.001;
 // The contour that a path keeps its distance from.
 class tkept_distance {
  public:
-  tkept_distance(const std::vector<tpiece>& contour, double distance)
-      : contour_(contour), boxes_(contour), distance_(distance) {}
+  tkept_distance(const std::vector<tpiece>& contour, double distance) : contour_(contour), distance_(distance) {}
   double distance() const { return distance_; }
   // Whether a path may pass there. What lies nearer to the contour is an undercut.
   bool allows(const tpoint& point) const { return !is_nearer(point, 0.999 * distance_); }
   bool is_nearer(const tpoint& point, double than) const {
+    if (!boxes_) boxes_.emplace(contour_);
     const tbox reach = widened({point.x, point.y, point.x, point.y}, than);
-    for (std::size_t i = boxes_.next(reach, 0); i < contour_.size(); i = boxes_.next(reach, i + 1))
+    for (std::size_t i = boxes_->next(reach, 0); i < contour_.size(); i = boxes_->next(reach, i + 1))
       if (nearest_on_piece(point, contour_[i]).distance < than) return true;
     return false;
   }
 
  private:
   const std::vector<tpiece>& contour_;
-  tbox_tree boxes_;
   double distance_;
+  mutable std::optional<tbox_tree> boxes_;  // most paths are never asked for
 };
 
 // No piece is shorter than its chord, which needs no sine.
@@ -72,18 +73,22 @@ struct trange {
 // `crossing` gives the first crossing of two pieces that counts. The ends of a closed path don't cross where they meet:
 // it is told to skip that place.
 template <class Crossing>
-tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, tpiece piece, const trange& later,
+tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, const tpiece& whole, const trange& later,
                const Crossing& crossing) {
   tcut cut;
-  tbox reach = widened(piece.box, crossing_margin);
+  std::optional<tpiece> shorter;
+  const tpiece* piece = &whole;
+  tbox reach = widened(whole.box, crossing_margin);
   for (std::size_t j = boxes.next(reach, later.begin); j < later.end; j = boxes.next(reach, j + 1)) {
     const bool ends = i == path.begin && j == path.last && path.is_closed();
-    if (ends && !piece.is_arc && !path[j].is_arc) continue;
-    const std::optional<tpoint> point = crossing(piece, path[j], ends);
+    if (ends && !piece->is_arc && !path[j].is_arc) continue;
+    const std::optional<tpoint> point = crossing(*piece, path[j], ends);
     if (!point) continue;
     cut = {j, *point};
-    end_piece_at(piece, cut.at);
-    reach = widened(piece.box, crossing_margin);
+    if (!shorter) shorter = whole;
+    piece = &*shorter;
+    end_piece_at(*shorter, cut.at);
+    reach = widened(shorter->box, crossing_margin);
   }
   return cut;
 }
@@ -120,17 +125,30 @@ std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool skip_s
   return crossing[0];
 }
 
-// At each crossing the path goes on along the later piece; the loop between them is on its own. `later` gives the range
-// in which a piece may be crossed.
+// The first piece that is crossed; in a clean path one of the last two. `later` gives the range in which a piece may be
+// crossed.
+template <class Later, class Crossing>
+std::size_t first_crossed(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
+  std::size_t i = path.begin;
+  while (i + 2 <= path.last && first_cut(path, boxes, i, path[i], later(i), crossing).by == 0) ++i;
+  return i;
+}
+bool is_clean(const tstretch& path, std::size_t first_crossed) { return first_crossed + 2 > path.last; }
+
+// At each crossing the path goes on along the later piece; the loop between them is on its own.
 struct tparts {
   std::vector<tpiece> path;
   std::vector<tstretch> loops;
 };
 template <class Later, class Crossing>
-tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
+tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing,
+                  std::size_t first) {
   tparts parts;
-  if (path.begin == 0) parts.path.reserve(path.last + 1);  // loops may be many, and long ones hold others
-  std::size_t i = path.begin;
+  // Loops may be many, and long ones hold others.
+  const bool stays_long = path.begin == 0 || is_clean(path, first);
+  parts.path.reserve((stays_long ? path.last + 1 : first + 4) - path.begin);
+  for (std::size_t k = path.begin; k < first; ++k) parts.path.push_back(path[k]);
+  std::size_t i = first;
   tpiece piece = path[i];
   while (i + 2 <= path.last) {
     const tcut cut = first_cut(path, boxes, i, piece, later(i), crossing);
@@ -211,27 +229,38 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
   int ordinal = 0;
   for (tpiece& piece : path) piece.ordinal = ++ordinal;
 
+  const tbox_tree boxes(path);
+  const ttrue_corner crossing{kept};
+  const auto up_to_last = [](const tstretch& stretch) {
+    return [end = stretch.last + 1](std::size_t i) { return trange{i + 1, end}; };
+  };
+  const tstretch whole{path, 0, path.size() - 1};
+  const std::size_t crossed = first_crossed(whole, boxes, up_to_last(whole), crossing);
+  std::vector<tclean_path> found;
+  const auto add_usable = [&](std::vector<tpiece>&& pieces, int level) {
+    if (is_usable(pieces, level, kept)) found.push_back({std::move(pieces), level});
+  };
+  if (is_clean(whole, crossed)) {
+    add_usable(std::move(path), 1);
+    return found;
+  }
   struct twaiting {
     tstretch path;
     int level = 1;
   };
-  const tbox_tree boxes(path);
-  std::vector<tclean_path> found;
   std::vector<twaiting> waiting;
-  const auto take = [&](twaiting next) {
-    drop_short_ends(next.path);
-    const auto all_later = [&](std::size_t i) { return trange{i + 1, next.path.last + 1}; };
-    tparts parts = take_apart(next.path, boxes, all_later, ttrue_corner{kept});
-    for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop)
-      waiting.push_back({*loop, next.level + 1});
+  const auto take = [&](const tstretch& stretch, int level, std::size_t first) {
+    tparts parts = take_apart(stretch, boxes, up_to_last(stretch), crossing, first);
+    for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop) waiting.push_back({*loop, level + 1});
     drop_short_pieces(parts.path);
-    if (is_usable(parts.path, next.level, kept)) found.push_back({std::move(parts.path), next.level});
+    add_usable(std::move(parts.path), level);
   };
-  take({{path, 0, path.size() - 1}});
+  take(whole, 1, crossed);
   while (!waiting.empty()) {
-    const twaiting next = waiting.back();
+    twaiting next = waiting.back();
     waiting.pop_back();
-    take(next);
+    drop_short_ends(next.path);
+    take(next.path, next.level, first_crossed(next.path, boxes, up_to_last(next.path), crossing));
   }
   return found;
 }
@@ -276,7 +305,9 @@ void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
   if (path.size() < 3) return;
   const tbox_tree boxes(path);
   const auto later = [&](std::size_t i) { return trange{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)}; };
-  path = take_apart({path, 0, path.size() - 1}, boxes, later, any_crossing).path;
+  const tstretch whole{path, 0, path.size() - 1};
+  const std::size_t crossed = first_crossed(whole, boxes, later, any_crossing);
+  if (!is_clean(whole, crossed)) path = take_apart(whole, boxes, later, any_crossing, crossed).path;
 }
 
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {

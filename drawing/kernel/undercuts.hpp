@@ -24,6 +24,7 @@ void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpi
 struct tclean_path {
   std::vector<tpiece> pieces;
   int level = 1;  // 1 = what is left of the path itself, 2 = a loop cut out of it, 3 = a loop cut out of that ...
+  bool opposite = false;  // winds the other way than the contour
 };
 // Takes the closed path beside a closed contour apart at its crossings and gives what can be a tool path, in the order
 // in which it was found.

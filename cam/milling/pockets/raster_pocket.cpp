@@ -159,14 +159,14 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
     return {fault::tool_does_not_fit};
   const twalls walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
                      parameters.sentho ? -1 : 1};
-  tfirst_pass first = first_pass(scratch, contours, walls);
+  tfirst_pass first = first_pass(contours, walls);
   if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
   const tarea all(first.loops, walls.sense);
   const bool dropped = keep_longest_region(first.loops, walls.sense);
   const tarea kept(first.loops, walls.sense);
   if (may_start_anywhere(parameters)) entry = nearest_point_in(kept, entry);
   else if (dropped) entry = entry_into_kept(entry, all, kept, walls.sense);
-  const auto ramp = parameters.ramp_entry ? find_ramp(scratch, parameters.diam, entry, first.loops) : std::nullopt;
+  const auto ramp = parameters.ramp_entry ? find_ramp(parameters.diam, entry, first.loops) : std::nullopt;
   if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
 
   const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};

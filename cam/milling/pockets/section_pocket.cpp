@@ -111,14 +111,13 @@ bool leans_under(const twall& wall, const std::vector<tlevel>& levels, const tmi
 }
 
 // Whether the island has a bay whose mouth is too narrow for the tool.
-bool closes_bay(tdocument& scratch, tdrawing_object& island, double distance) {
-  const int before = scratch.object_count();
-  offset_path(scratch, island, distance, {.keep_opposite_loops = true});
-  return scratch.object_count() > before + 1;
+bool closes_bay(const tdrawing_object& island, double distance) {
+  return offset_contour(island.elements(), distance, {.keep_opposite_loops = true}).paths.size() > 1;
 }
 
 // Without a path where the boundary has closed above the level.
 tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const tlevel& level) {
+  tdocument scratch;
   std::vector<tdrawing_object*> contours;
   bool split = false;
   for (const twall& wall : walls) {
@@ -126,15 +125,15 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
     if (!boundary && !reaches(wall, level)) continue;
     const auto distance = distance_at(wall, level.height, job.parameters);
     if (!distance) return {fault::contours_do_not_match};
-    const tlongest_offset offset = sign_tol(*distance) == 0 ? tlongest_offset{wall.contour}
-                                                            : longest_offset(job.scratch, *wall.contour, *distance);
+    const tlongest_offset offset =
+        sign_tol(*distance) == 0 ? tlongest_offset{wall.contour} : longest_offset(scratch, *wall.contour, *distance);
     if (!offset.path && boundary) return {.notice = fault::parts_not_reached};
     if (offset.path) contours.push_back(offset.path);
-    split |= offset.split || (!boundary && offset.path && closes_bay(job.scratch, *wall.contour, *distance));
+    split |= offset.split || (!boundary && offset.path && closes_bay(*wall.contour, *distance));
   }
   tmilling_parameters parameters = job.parameters;
   parameters.extref = parameters.intref = true;
-  tassembled path = pocket_level(job.scratch, contours, parameters);
+  tassembled path = pocket_level(scratch, contours, parameters);
   if (!path.error) path.error = ramp_zigzag(path.path, level.above, level.above - level.height, parameters.angram);
   if (split) path.notice = fault::parts_not_reached;
   return path;
@@ -192,13 +191,11 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
   const auto levels = levels_of(band_heights(walls), job.parameters.prof);
   if (!levels) return fault::no_memory;
 
-  const int objects = job.scratch.object_count();
   const double reach = std::max(job.parameters.diam, job.parameters.passe);
   tmoves above;
   bool enters = true;
   for (const tlevel& level : *levels) {
     tassembled path = level_path(job, walls, level);
-    while (job.scratch.object_count() > objects) job.scratch.delete_object(job.scratch.object_count());
     if (path.error) return path.error;
     if (path.notice) job.warning = path.notice;
     if (path.path.empty()) break;

@@ -35,6 +35,45 @@ void offset_typical_contour(benchmark::State& state) {
 }
 BENCHMARK(offset_typical_contour)->Arg(4)->Arg(12)->Arg(36)->Arg(100)->Unit(benchmark::kMicrosecond);
 
+telements polygon(int sides) {
+  const auto at = [&](int i) { return point_at({0, 0}, 50, 2 * pi * (i % sides) / sides); };
+  telements elements;
+  for (int i = 0; i < sides; ++i) elements.push_back(line(at(i), at(i + 1)));
+  return elements;
+}
+
+// Half circles over the sides of a polygon, bent out and in by turns, each as so many lines.
+telements half_circles(int count, int lines) {
+  std::vector<tcorner> corners;
+  double way = 1;
+  for (const telement& side : polygon(count)) {
+    const auto [start, end, along] = side.segment();
+    for (int i = 0; i < lines; ++i)
+      corners.push_back(
+          {point_at(middle_of(start, end), point_distance(start, end) / 2, along + pi + way * pi * i / lines)});
+    way = -way;
+  }
+  return outline(corners);
+}
+
+// By value, to both sides.
+void offset_shape(benchmark::State& state, const telements& contour) {
+  constexpr int offsets = 70;
+  int i = 0;
+  for (auto _ : state) {
+    i = i % offsets + 1;
+    benchmark::DoNotOptimize(offset_contour(contour, (i % 2 ? 0.25 : -0.25) * i));
+  }
+}
+BENCHMARK_CAPTURE(offset_shape, square, outline({{{0, 0}}, {{40, 0}}, {{40, 40}}, {{0, 40}}}));
+BENCHMARK_CAPTURE(offset_shape, rhombus, outline({{{0, 0}}, {{30, -12}}, {{60, 0}}, {{30, 12}}}));
+BENCHMARK_CAPTURE(offset_shape, circle_of_two_arcs, telements{arc({0, 0}, 20, 0, -pi), arc({0, 0}, 20, -pi, 0)});
+BENCHMARK_CAPTURE(offset_shape, outline_of_6, outline({{{0, 0}}, {{60, 0}}, {{60, 40}, 8}, {{0, 40}, 5}}));
+BENCHMARK_CAPTURE(offset_shape, outline_of_11,
+                  outline({{{0, 0}, 3}, {{80, 0}, 5}, {{80, 30}, 4}, {{40, 30}, 6}, {{40, 60}, 5}, {{0, 60}}}));
+BENCHMARK_CAPTURE(offset_shape, half_circles_as_625_lines, half_circles(25, 25));
+BENCHMARK_CAPTURE(offset_shape, circle_of_142_lines, polygon(142));
+
 void offset_large_contour(benchmark::State& state) {
   const int count = static_cast<int>(state.range(0));
   const auto at = [&](int i) {

@@ -98,6 +98,18 @@ TEST(Offset, GivesThePathsOfAContour) {
   }
 }
 
+TEST(Offset, TellsWhatIsKnownOfEachPath) {
+  const std::vector<tpath_beside> paths = offset_contour(outline(pocket), 1.5, {.keep_opposite_loops = true}).paths;
+  ASSERT_EQ(paths.size(), 2U);
+  for (const tpath_beside& path : paths) {
+    const bool inside = path_area(pieces_of(path.elements)) < 0;
+    EXPECT_EQ(path.opposite, inside);
+    EXPECT_EQ(path.cut_off, &path != &paths.front());
+  }
+  EXPECT_TRUE(offset_contour(outline(square), -6).too_small);
+  EXPECT_FALSE(offset_contour(outline(square), -5).too_small);
+}
+
 TEST(Offset, MakesPathsThatKnowTheirContour) {
   tdrawing drawing(outline(slotted(22, 22, 8, 4.5, 0)));
   telement first = drawing.contour.get_element(1);
