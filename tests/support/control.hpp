@@ -2,7 +2,7 @@
 // What a control makes of a program of ISO words, so that tests judge the way of the tool and not the text that a
 // post-processor has written. A control of a kind of machine derives from tcnc_control and adds what only it knows:
 // tools, registers, cycles, a diameter as X. What a real control refuses is a tcontrol_fault.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <array>
 #include <optional>
