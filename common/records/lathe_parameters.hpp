@@ -40,7 +40,7 @@ struct tlathe_params {
     float tool_angle = 0;  // setting angle, or where the tool points; drill: point angle
     float tap_pitch;
   };
-  float side_angle = 0;   // of a blade; threading: profile angle
+  float side_angle = 0;  // of a blade; threading: profile angle
   std::uint8_t orientation = 0;
   bool centred = false;   // programmed at the nose centre, or at the middle of a blade's edge
   bool mirrored = false;  // the other hand; a blade: programmed at its right edge
