@@ -1,5 +1,6 @@
 #include "cam/holes/cycle_steps.hpp"
 #include "cam/holes/step_rules.hpp"
+#include "common/faults.hpp"
 #include "common/geometry/foundations.hpp"
 
 #include <algorithm>

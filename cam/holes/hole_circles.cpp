@@ -1,6 +1,7 @@
 #include "cam/holes/hole_circles.hpp"
 
 #include "cam/paths/moves.hpp"
+#include "common/faults.hpp"
 #include "common/records/milling.hpp"
 
 #include <cmath>

@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"
@@ -11,8 +12,29 @@ namespace kv {
 
 namespace {
 
+constexpr int nose_not_compensated = 488;
+
+// On the wrong side of a profile the edges can follow none of it, and one bridge would be left.
+tmoves within_reach(const tmoves& profile, const tedge_angles& edges, bool left) {
+  if (edges.a == edges.b) return profile;
+  tmoves path = limit_profile_to_edge_angles(profile, edges, left);
+  require(!std::ranges::all_of(path, is_element_selected), fault::nothing_left_to_machine);
+  return path;
+}
+
 // 1 where the tool keeps to the left.
 int side_sign(const tlathe_params& p) { return p.side == cp_esq ? 1 : -1; }
+
+// Where no side was chosen, it is that from which the tool comes. One that points to the axis and the chuck comes from
+// above; only a face, which is nearly upright, it sees from the front.
+bool keeps_left(const tlathe_params& p, const tmoves& path) {
+  if (is_side(p.side)) return p.side == cp_esq;
+  constexpr double steepest_flank = 0.1;
+  tpoint from = -1 * (p.tool_kind == tft_sangrar ? direction_vector(exact_angle(p.tool_angle))
+                                                 : orientation_vector(p.orientation));
+  if (std::abs(from.y) > geo_tolerance) from.x *= steepest_flank;
+  return cross(end_of(path) - start_of(path), from) > geo_tolerance;
+}
 
 void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
   bool fit = true;
@@ -85,13 +107,13 @@ tlathe_params with_safe_leads(tlathe_params p, const tmoves& profile, const tmov
   return p;
 }
 
-tmoves finishing_moves(const tmoves& path, const tlathe_params& p) {
+tmoves finishing_moves(const tmoves& path, const tlathe_params& p, int side) {
   tlathe_path pass;
-  pass.moves = reversed_moves(
-      way_out(start_of(path), element_end_angle(path.front(), false) + pi, -side_sign(p), p.tangent_entry, p));
+  pass.moves =
+      reversed_moves(way_out(start_of(path), element_end_angle(path.front(), false) + pi, -side, p.tangent_entry, p));
   pass.style.compensation = p.compensated_path ? cp_sem : cp_indef;
   for (const telement& element : path) pass.add(element, lathe_feed::finishing);
-  const tmoves exit = way_out(end_of(path), element_end_angle(path.back(), true), side_sign(p), p.tangent_exit, p);
+  const tmoves exit = way_out(end_of(path), element_end_angle(path.back(), true), side, p.tangent_exit, p);
   pass.moves.insert(pass.moves.end(), exit.begin(), exit.end());
   return std::move(pass.moves);
 }
@@ -100,19 +122,25 @@ tmoves finishing_moves(const tmoves& path, const tlathe_params& p) {
 
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile) {
-  return make_lathe_operation(drawing, p, name, [&] {
-    const bool left = p.side == cp_esq, by_control = !p.compensated_path;
+  int warning = 0;
+  tlathe_result result = make_lathe_operation(drawing, p, name, [&] {
     tmoves goal = prepare_lathe_profile(profile);
     if (!p.original_direction) goal = reversed_moves(goal);
+    const bool left = keeps_left(p, goal), by_control = !p.compensated_path;
     goal = profile_with_allowance(goal, p.with_allowance ? p.face_allowance : 0,
                                   p.with_allowance ? p.radial_allowance : 0, left);
-    const tmoves path = build_tool_reference_path(goal, p, edges, left, by_control);
+    const tmoves path = build_tool_reference_path(within_reach(goal, edges, left), p, {}, left, by_control);
     if (by_control && is_side(p.side)) {
       check_compensated_arcs(path, p, drawing.construction());
       check_compensated_corners(path, p, drawing.construction());
     }
-    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path)), {moves_of(profile)}};
+    const tpoint to_nose = (p.centred ? 0 : -p.nose_radius) * orientation_vector(p.orientation);
+    if (by_control && !is_side(p.side) && circle_enters(path, to_nose, p.nose_radius, goal, left))
+      warning = nose_not_compensated;
+    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path), left ? 1 : -1), {moves_of(profile)}};
   });
+  if (result.error == 0) result.warning = warning;
+  return result;
 }
 
 }  // namespace kv

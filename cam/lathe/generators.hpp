@@ -16,6 +16,7 @@ namespace kv {
 struct tlathe_result {
   tdrawing_object* object = nullptr;
   int error = 0;
+  int warning = 0;  // the operation was made, but the operator should look at it
 };
 
 // From a bar whose corner is the limit, or between two contours, of which the one nearer to the limit is the stock.
@@ -23,6 +24,7 @@ struct tlathe_result {
 tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                              const tedge_angles& edges, const tdrawing_object& profile,
                              const tdrawing_object* stock = nullptr);
+// Without a side the tool keeps to where it comes from, uncompensated. A warning tells where its nose then cuts in.
 // 444 and 275: arcs and corners that the control can't compensate; each gets a mark in the construction.
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile);

@@ -1,5 +1,6 @@
 #include "cam/milling/builder.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/path_object.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_path.hpp"

@@ -23,7 +23,7 @@ struct tmilling_config {
 
   // The way in and out.
   double ptentx = 0, ptenty = 0, ptsaix = 0, ptsaiy = 0;
-  bool otient = true, esptde = true, faceli = false, ptinde = false, ent_can = false;
+  bool otient = true, esptde = false, faceli = false, ptinde = true, ent_can = false;
   tentrada entra = te_gota;
   double raioes = 0, folga = 2;
   bool rampa = false;

@@ -1,7 +1,7 @@
 #pragma once
 // The way between a pass and the point that tool or wire comes from or goes to. Mills and wire EDM share its shapes.
-#include "common/geometry/types.hpp"
 #include "common/records/milling_parameters.hpp"
+#include "common/records/plane_figures.hpp"
 
 namespace kv {
 

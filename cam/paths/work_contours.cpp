@@ -1,6 +1,7 @@
 #include "cam/paths/work_contours.hpp"
 
 #include "cam/paths/problem_marks.hpp"
+#include "common/faults.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/kernel/closure.hpp"

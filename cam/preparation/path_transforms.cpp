@@ -1,5 +1,6 @@
 #include "cam/preparation/path_transforms.hpp"
 
+#include "common/faults.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/editing/element_transforms.hpp"

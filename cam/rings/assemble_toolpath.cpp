@@ -1,5 +1,6 @@
 #include "cam/rings/assemble_toolpath.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/ring_linking.hpp"
 #include "drawing/document/within_memory.hpp"

@@ -1,5 +1,6 @@
 #include "cam/rings/merge_contours.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/area.hpp"
 #include "drawing/document/within_memory.hpp"

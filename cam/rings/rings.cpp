@@ -1,11 +1,11 @@
 #include "cam/rings/rings.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/groups.hpp"
 #include "drawing/contours/corners.hpp"
 #include "drawing/kernel/offset.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "cam/sequences/sequence_writer.hpp"
 
+#include "cam/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
 
@@ -7,18 +8,32 @@
 
 namespace kv {
 
-tsequence_writer::tsequence_writer(const tpath& document_path, const tsequence& sequence, tmaq machine)
-    : sequence_(sequence), machine_(machine), path_(find_path(seq_file_name(document_path, sequence.number))) {
-  fail(path_.empty() ? fault::bad_file_name : file_.emplace(path_).result());
+namespace {
+
+// 2 GB. No control takes such a program, but a damaged drawing may ask for it.
+constexpr std::size_t most_records = 20'000'000;
+
+int replace_file(const tpath& path, const std::vector<telement>& records) {
+  tfile_replacement file(path);
+  if (file.result() != 0) return file.result();
+  file.file().write({reinterpret_cast<const unsigned char*>(records.data()), records.size() * sizeof(telement)});
+  const int written = file.commit();
+  return written != 0 ? written : file.file().close();
+}
+
+}  // namespace
+
+tsequence_writer::tsequence_writer(const tsequence& sequence, tmaq machine) : sequence_(sequence), machine_(machine) {
   write(name_record(sequence.name, sf_seq, machine));
 }
 
 void tsequence_writer::fail(int error) {
-  if (error_ == 0) error_ = error;
+  if (result_.error == 0) result_.error = error;
 }
 
 void tsequence_writer::write(const telement& record) {
-  if (error_ == 0) fail(file_->file().write_record(record));
+  if (records_.size() >= most_records) fail(fault::no_memory);
+  if (error() == 0) records_.push_back(record);
 }
 
 void tsequence_writer::write_shifted(telement record) {
@@ -26,24 +41,35 @@ void tsequence_writer::write_shifted(telement record) {
   write(record);
 }
 
+void tsequence_writer::write_comment(tstr_flag flag) {
+  if (error() == 0) write_text_records(records_, sequence_.comment, flag, machine_);
+}
+
 bool tsequence_writer::write_shared_item(std::size_t i) {
   const tseq_item& item = sequence_.items[i];
   if (item.kind() == sq_orig) {
     if (i == 0) origin_ = {item.value(1), item.value(2)};
     else fail(fault::origin_not_first);
-  } else if (item.kind() == sq_comm && error_ == 0) {
-    fail(write_text_records(file_->file(), sequence_.comment, sf_cmp, machine_));
+  } else if (item.kind() == sq_comm) {
+    write_comment(sf_cmp);
   }
   return item.kind() == sq_orig || item.kind() == sq_comm;
 }
 
-int tsequence_writer::finish() {
-  if (error_ == 0) fail(write_text_records(file_->file(), sequence_.comment, sf_cmr, machine_));
-  if (error_ == 0) fail(file_->commit());
-  if (error_ == 0) fail(file_->file().close());
-  file_.reset();
-  if (error_ != 0 && !path_.empty()) erase_file(path_);
-  return error_;
+tmade_sequence tsequence_writer::finish(std::string object_name) {
+  write_comment(sf_cmr);
+  result_.object_name = std::move(object_name);
+  if (error() != 0) records_.clear();
+  return {std::move(records_), std::move(result_)};
+}
+
+tsequence_result write_sequence_file(const tmade_sequence& made, const tpath& document_path, int number) {
+  const tpath path = find_path(seq_file_name(document_path, number));
+  if (path.empty()) return {fault::bad_file_name, made.result.object_name, {}};
+  tsequence_result result = made.result;
+  if (result.error == 0) result.error = replace_file(path, made.records);
+  if (result.error != 0) erase_file(path);
+  return result;
 }
 
 telement name_record(std::string_view name, tstr_flag flag, tmaq machine) {

@@ -1,32 +1,44 @@
 #pragma once
-// What the writers of milling, wire-EDM and lathe sequences share: the file with its header and comments, the origin,
-// and repetitions on the rotary table. A writer is
+// What the writers of milling, wire-EDM and lathe sequences share: the header and comments, the origin, repetitions on
+// the rotary table, and the file. A writer makes its records in memory:
 //
-//   tsequence_writer file(document_path, sequence, maq_fresa);
+//   tsequence_writer file(sequence, maq_fresa);
 //   for (std::size_t i = 0; i < sequence.items.size() && file.error() == 0; ++i)
 //     if (!file.write_shared_item(i)) ... file.write(record), file.fail(error) ...
-//   return file.finish();
+//   return file.finish(object_name);
 #include "common/records/shared.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "platform/base/files.hpp"
 
-#include <optional>
 #include <string>
+#include <vector>
 
 namespace kv {
 
+// What the operator should know of a machining. The file is made all the same.
+struct tsequence_warning {
+  int number = 0;
+  std::string object_name;
+};
+
 struct tsequence_result {
   int error = 0;
-  std::string object_name;  // of the last machining that was met, for the message
+  std::string object_name;                  // of the last machining that was met, for the message
+  std::vector<tsequence_warning> warnings;  // none after an error
+};
+
+struct tmade_sequence {
+  std::vector<telement> records;  // as the file has them; none after an error
+  tsequence_result result;
 };
 
 class tsequence_writer {
  public:
-  // Begins a new file beside the old one, with the header.
-  tsequence_writer(const tpath& document_path, const tsequence& sequence, tmaq machine);
+  // Begins with the header.
+  tsequence_writer(const tsequence& sequence, tmaq machine);
 
   // The first error is kept; after it nothing more is written.
-  int error() const { return error_; }
+  int error() const { return result_.error; }
   void fail(int error);
   void write(const telement& record);
   void write_shifted(telement record);  // to the origin
@@ -34,18 +46,22 @@ class tsequence_writer {
 
   // Item i, from 0, when it is the origin (error 390 unless it is the first) or the comment; false for other kinds.
   bool write_shared_item(std::size_t i);
-  // Ends with the comment and takes the old file's place. After any error neither file stays, so that nothing passes
-  // for the sequence that isn't.
-  int finish();
+  // Ends with the comment.
+  tmade_sequence finish(std::string object_name);
 
  private:
+  void write_comment(tstr_flag flag);
+
   const tsequence& sequence_;
   tmaq machine_;
-  tpath path_;
-  std::optional<tfile_replacement> file_;
+  std::vector<telement> records_;
+  tsequence_result result_;
   tpoint origin_;
-  int error_ = 0;
 };
+
+// Beside the drawing, in the old file's place. After any error neither file stays, so that nothing passes for the
+// sequence that isn't.
+tsequence_result write_sequence_file(const tmade_sequence&, const tpath& document_path, int number);
 
 // The name of an operation or of a tool.
 telement name_record(std::string_view name, tstr_flag flag, tmaq machine);

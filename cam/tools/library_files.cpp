@@ -1,4 +1,5 @@
 #include "cam/tools/library_records.hpp"
+#include "drawing/faults.hpp"
 #include "platform/base/program.hpp"
 
 #include <utility>
@@ -25,7 +26,7 @@ tlibrary_files::tlibrary_files(tpath folder, std::string_view extension, ttorn t
     if (status != 0 || file_exists(file_to_read(stem))) continue;
     const tpath file = file_to_write(stem);
     if (status != 0) continue;
-    tfile_replacement empty(file);
+    tfile_replacement empty(file, tlinks::followed);
     if (!empty.old_file().is_open()) status = empty.commit();
     if (status == fault::file_exists) status = 0;  // another program was faster
   }

@@ -74,7 +74,7 @@ void tlibrary_files::change(Change change_records) {
   const tpath file = status == 0 ? file_to_write(library_records::file_of<Record>) : tpath{};
   if (status != 0) return;
   int refused = 0;
-  status = change_whole_file(file, [&](std::string& bytes) {
+  status = change_whole_file(file, tlinks::followed, [&](std::string& bytes) {
     std::vector<Record> records = library_records::records_of<Record>(bytes);
     refused = check_size(bytes.size(), Record::size);
     if (refused == 0) refused = change_records(records);

@@ -1,6 +1,7 @@
 #include "cam/tools/mill_tool_library.hpp"
 
 #include "cam/tools/library_records.hpp"
+#include "drawing/faults.hpp"
 
 #include <utility>
 

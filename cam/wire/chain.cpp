@@ -1,9 +1,9 @@
 #include "cam/wire/chain.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/derived.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "cam/wire/edm_paths.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/area.hpp"
@@ -10,7 +11,6 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "cam/wire/leads.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/lead_shape.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

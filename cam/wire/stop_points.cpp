@@ -1,11 +1,11 @@
 #include "cam/wire/stop_points.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/wire/chain.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

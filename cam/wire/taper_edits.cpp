@@ -1,11 +1,11 @@
 #include "cam/wire/taper_edits.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "cam/wire/taper_image.hpp"
 
+#include "cam/faults.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

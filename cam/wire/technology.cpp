@@ -59,7 +59,7 @@ void remove_technology(tdocument& document, tdrawing_object& machining) {
   machining.type = tt_usi1;
   machining.modified = true;
   if (last_derived_object(machining).type == tt_data) document.delete_last_derived_object(machining);
-  remove_object_from_sequences(document.sequences(), document.name(), machining.id());
+  remove_object_from_sequences(document.sequences(), document.job_path(), machining.id());
 }
 
 tcorner_dwells read_corner_dwells(const twire_chain& chain) {

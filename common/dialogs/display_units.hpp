@@ -1,7 +1,7 @@
 #pragma once
 // How the operator of a drawing sees lengths, angles and cutting speeds.
 #include "common/geometry/scalar.hpp"
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <array>
 #include <string>

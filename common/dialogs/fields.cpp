@@ -1,9 +1,9 @@
 #include "common/dialogs/fields.hpp"
 
+#include "common/faults.hpp"
 #include "common/text/expression.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/faults.hpp"
 
 namespace kv {
 
@@ -88,7 +88,8 @@ int read_value(const twhole_value& whole, std::string_view entered, const tdispl
 int read_value(const treal_value& real, std::string_view entered, const tdisplay_units& units) {
   auto number = text_to_real(entered);
   if (!number) return fault::not_a_number;
-  real.variable.put(*number * unit_of(real.quantity, units) + origin_of(real.origin, units));
+  if (!real.exact || entered != shown_text(real, units))
+    real.variable.put(*number * unit_of(real.quantity, units) + origin_of(real.origin, units));
   return shown_end(real.range.minimum, real, units) <= *number && *number <= shown_end(real.range.maximum, real, units)
              ? 0
              : fault::value_out_of_range;

@@ -21,8 +21,8 @@ constexpr tstandard_button buttons[] = {
     {button_abort, "abort", {"Abortar", "Abort", "Anular", "Abandonner"}},
     {button_retry, "retry", {"Repetir", "Retry", "Reintentar", "Réessayer"_t}},
     {button_ignore, "ignore", {"Ignorar", "Ignore", "Omitir", "Ignorer"}},
-    {button_yes, "yes", {"Sim", "Yes", "Sí"_t, "Oui"}},
-    {button_no, "no", {"Não"_t, "No", "No", "Non"}},
+    {button_yes, "yes", {"&Sim", "&Yes", "&Sí"_t, "&Oui"}},
+    {button_no, "no", {"&Não"_t, "&No", "&No", "&Non"}},
     {button_help, "help", {"Ajuda", "Help", "Ayuda", "Aide"}},
 };
 

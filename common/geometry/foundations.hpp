@@ -1,7 +1,7 @@
 #pragma once
 // What the whole geometry library shares: tolerances, the result buffers, the last error, angles and distances.
 #include "common/geometry/scalar.hpp"
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "common/records/telement.hpp"
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 // Vectors and matrices of the 3D view, the heights of elements and the simulation, in single precision. Matrices stand
 // row by row, in memory as in drawing files; angles are radians.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <array>
 #include <cstddef>

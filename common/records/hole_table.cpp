@@ -1,6 +1,6 @@
 #include "common/records/hole_table.hpp"
 
-#include "platform/base/faults.hpp"
+#include "common/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #pragma once
 // The 100-byte element record: drawing elements, records of sequence files, results of constructions.
-#include "common/geometry/types.hpp"
 #include "common/records/byte_record.hpp"
 #include "common/records/enumerations.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <cstdint>
 

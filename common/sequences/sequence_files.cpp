@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstring>
 
 namespace kv {
 namespace {
@@ -57,9 +58,17 @@ tpath index_file_name(const tpath& document) { return file_beside(document, ".in
 tpath seq_file_name(const tpath& document, int number) { return sequence_file(document, number, ".seq"); }
 tpath cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cnc"); }
 tpath rel_file_name(const tpath& document, int number) { return sequence_file(document, number, ".rel"); }
+tpath old_cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cn~"); }
 
 std::string read_sequence_name(const tpath& document, int number) {
   return std::string(name_in(read_index(document), number));
+}
+
+std::vector<std::string> read_sequence_names(const tpath& document) {
+  const std::string index = read_index(document);
+  std::vector<std::string> names;
+  for (int number = 1; number <= tseq_list::most; ++number) names.emplace_back(name_in(index, number));
+  return names;
 }
 
 int find_sequence_name(const tpath& document, std::string_view name) {
@@ -78,10 +87,43 @@ tmaq read_seq_header(const tpath& document, int number) {
   return machine < maq_last ? machine : maq_nula;
 }
 
-int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine) {
+std::vector<telement> read_sequence_file(const tpath& document, int number) {
+  std::string bytes;
+  if (read_whole_file(find_path(seq_file_name(document, number)), bytes) != 0 || bytes.size() % telement::size != 0)
+    return {};
+  std::vector<telement> records(bytes.size() / telement::size);
+  std::memcpy(records.data(), bytes.data(), bytes.size());
+  return records;
+}
+
+void write_text_records(std::vector<telement>& records, std::string_view text, tstr_flag flag, tmaq machine) {
   for (; !text.empty(); text.remove_prefix(std::min(text.size(), name_width)))
-    sequence_file.write_record(ttext_record{.text = text, .flag = flag, .machine = machine}.record());
-  return sequence_file.result();
+    records.push_back(ttext_record{.text = text, .flag = flag, .machine = machine}.record());
+}
+
+int write_sequence_name(const tpath& document, int number, std::string_view name) {
+  if (document.empty() || read_sequence_name(document, number) == name) return 0;
+  return change_whole_file(index_file(document), [&](std::string& index) {
+    const std::size_t whole = index.size() / record_size * record_size;
+    const std::size_t place = record_place(number);
+    index.resize(whole);  // without the rest of a record that was cut short
+    index.resize(std::max(whole, place + record_size));
+    std::string record(1, static_cast<char>(name.size()));
+    record.append(name).resize(record_size);
+    index.replace(place, record_size, record);
+  });
+}
+
+int put_program_aside(const tpath& document, int number) {
+  if (document.empty()) return 0;
+  const auto done = [](int result) { return result == 0 || result == fault::file_missing; };
+  const tpath program = find_path(cnc_file_name(document, number)),
+              aside = find_path(old_cnc_file_name(document, number));
+  if (const int error = erase_file(find_path(rel_file_name(document, number))); !done(error)) return error;
+  if (!file_exists(program)) return 0;
+  if (const int error = erase_file(aside); !done(error)) return error;
+  const int error = rename_file(program, aside);
+  return done(error) ? 0 : error;
 }
 
 int write_index_record(const tseq_list& list, const tpath& document, int number) {
@@ -91,25 +133,13 @@ int write_index_record(const tseq_list& list, const tpath& document, int number)
 int write_index_record_at(const tseq_list& list, const tpath& document, int position) {
   if (position < 1 || position > count_sequences(list)) return fault::file_missing;
   const tsequence& sequence = sequence_at(list, position);
-  const int result = change_whole_file(index_file(document), [&](std::string& index) {
-    const std::size_t whole = index.size() / record_size * record_size;
-    const std::size_t place = record_place(sequence.number);
-    index.resize(whole);  // without the rest of a record that was cut short
-    index.resize(std::max(whole, place + record_size));
-    const std::string_view name = sequence.name;
-    std::string record(1, static_cast<char>(name.size()));
-    record.append(name).resize(record_size);
-    index.replace(place, record_size, record);
-  });
+  const int result = write_sequence_name(document, sequence.number, sequence.name);
   erase_sequence_files(document, sequence.number);
   return result;
 }
 
 void blank_index_record(const tpath& document, int number) {
-  change_whole_file(index_file(document), [&](std::string& index) {
-    if (number >= 1 && number <= record_count(index))
-      index.replace(record_place(number), record_size, record_size, '\0');
-  });
+  write_sequence_name(document, number, "");
   erase_sequence_files(document, number);
 }
 
@@ -119,6 +149,7 @@ void blank_index_record_at(const tseq_list& list, const tpath& document, int pos
 }
 
 void erase_sequence_files(const tpath& document, int number) {
+  if (document.empty()) return;
   for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) erase_file(find_path(name(document, number)));
 }
 

@@ -2,38 +2,51 @@
 // The files that stand beside a drawing for its machining sequences, all named after it: "part1.kvr" has the index
 // "part1.ind" with the names of its sequences, and sequence 3 has "part1.002.seq" with its tool path, "part1.002.cnc"
 // with its program and "part1.002.rel" with its report.
-#include "common/records/enumerations.hpp"
+#include "common/records/telement.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "platform/base/files.hpp"
 
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
 // The names follow from the document's path alone, which ends in four characters that are not part of them. A path of
-// fewer than five characters gives none.
+// fewer than five characters gives none. Whoever writes or erases these files takes the path from
+// tdocument::job_path(); for an empty one, nothing is done.
 tpath index_file_name(const tpath& document);
 tpath seq_file_name(const tpath& document, int number);
 tpath cnc_file_name(const tpath& document, int number);
 tpath rel_file_name(const tpath& document, int number);
+tpath old_cnc_file_name(const tpath& document, int number);  // "part1.002.cn~", see put_program_aside()
 
 // Empty when no sequence has the number, or the index can't be read.
 std::string read_sequence_name(const tpath& document, int number);
+// The same for all numbers, 1 to 255 at the places 0 to 254.
+std::vector<std::string> read_sequence_names(const tpath& document);
 // The number of the first sequence with that name, in its letter case; 0 when none.
 int find_sequence_name(const tpath& document, std::string_view name);
 // The machine kind of a sequence file; maq_nula when it has no header or can't be read.
 tmaq read_seq_header(const tpath& document, int number);
 
-// Writes a text of any length as text records into a sequence file. The file's result.
-int write_text_records(tfile& sequence_file, std::string_view text, tstr_flag flag, tmaq machine);
+// No records when the file can't be read or ends within one.
+std::vector<telement> read_sequence_file(const tpath& document, int number);
+// Appends a text of any length as text records to those of a sequence file.
+void write_text_records(std::vector<telement>& records, std::string_view text, tstr_flag flag, tmaq machine);
+
+// Changes the index alone; an empty name takes a sequence out of it. The index's result.
+int write_sequence_name(const tpath& document, int number, std::string_view name);
+// Before a sequence gets another file: the program that was made of the old one is renamed, since it may have been
+// corrected by hand, and its report goes.
+int put_program_aside(const tpath& document, int number);
 
 // Enters the name of a sequence of the list into the index and erases the sequence's files, which no longer match,
 // even when the index can't be written. The index's result; 2 when the list has no such sequence.
 int write_index_record(const tseq_list& list, const tpath& document, int number);
 int write_index_record_at(const tseq_list& list, const tpath& document, int position);
-// Takes a name out of the index and erases the sequence's files.
+// Take a name out of the index and erase the sequence's files.
 void blank_index_record(const tpath& document, int number);
 void blank_index_record_at(const tseq_list& list, const tpath& document, int position);
 void erase_sequence_files(const tpath& document, int number);

@@ -124,4 +124,17 @@ std::bitset<tseq_list::most + 1> sequences_using_object(const tseq_list& list, s
   return positions;
 }
 
+void replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by) {
+  for (const auto& sequence : list.sequences) {
+    std::vector<tseq_item> items;
+    for (const tseq_item& item : sequence->items) {
+      if (item.machines(id)) std::ranges::transform(by, std::back_inserter(items), tseq_item::object);
+      else items.push_back(item);
+    }
+    if (items == sequence->items || items.size() > tsequence::most_items) continue;
+    sequence->items = std::move(items);
+    sequence->modified = true;
+  }
+}
+
 }  // namespace kv

@@ -1,9 +1,9 @@
 #include "common/text/expression.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/faults.hpp"
 
 #include <array>
 #include <cmath>

@@ -188,7 +188,8 @@ class tundoing_operator {
   tstate state() const {
     tstate state;
     for (const tdrawing_object& object : driver_.main().drawing().objects())
-      if (object.type != tt_blck) state[object.id()] = std::hash<std::string>()(lasting_part(object));
+      if (object.type != tt_blck || !object.name().starts_with("Ordem "))
+        state[object.id()] = std::hash<std::string>()(lasting_part(object));
     return state;
   }
 
@@ -199,9 +200,10 @@ class tundoing_operator {
 
   std::string difference() const {
     const tstate now = state(), &then = states_.back();
-    for (const auto& [id, hash] : then)
-      if (!now.contains(id) || now.at(id) != hash) return "object " + int_to_str(id);
-    return now.size() > then.size() ? "count of objects" : "";
+    for (const tstate* objects : {&then, &now})
+      for (const auto& [id, hash] : *objects)
+        if (!now.contains(id) || !then.contains(id) || now.at(id) != then.at(id)) return "object " + int_to_str(id);
+    return "";
   }
 
   tdriver& driver_;

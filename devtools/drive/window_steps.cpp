@@ -131,6 +131,10 @@ void picture(tdriver& driver, const tstep& step) {
   if (!save_picture(driver, step)) throw tstep_error("the picture could not be made");
 }
 
+void copy(tdriver& driver, const tstep& step) {
+  if (copy_file(driver.path_of(step.word(0)), driver.path_of(step.word(1))) != 0) throw tstep_error("can't copy");
+}
+
 const tsteps steps{
     {"command", command},
     {"move", [](tdriver& driver, const tstep& step) { move_there(driver, step); }},
@@ -141,6 +145,7 @@ const tsteps steps{
     {"tab", tab},
     {"open", [](tdriver& driver, const tstep& step) { serve_file(driver.main(), driver.path_of(step.word(0))); }},
     {"save", save},
+    {"copy", copy},
     {"wait",
      [](tdriver& driver, const tstep& step) {
        driver.let_time_pass(std::chrono::milliseconds(std::max(0, whole_of(step.word(0)))));

@@ -175,9 +175,9 @@ int make_library(const tpath& folder) {
     t.tool_number = t.comp_register = ++number;
     t.second_register = static_cast<std::uint8_t>(number + second_registers);
     t.coolant = true;
-    // Right-hand tools need the direction that a right-hand thread gets above the axis. Only the boring bar is of the
-    // other hand.
-    t.reverse = t.kind != tft_geral || t.mirrored;
+    // All work above the axis, where the work comes to every edge from the same side, outside and in a bore: the
+    // direction that a right-hand thread gets there.
+    t.reverse = true;
     t.spindle_limit = t.kind == tft_geral ? 3000 : t.kind == tft_sangrar ? 2000 : 1200;
     library.add_lathe_tool(t);
     note();

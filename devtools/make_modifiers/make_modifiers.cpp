@@ -1,5 +1,6 @@
 // make_modifiers TABLE FILE: the standard modifiers of a kind of machine. A line of the table is the number of a kind
 // (tseq_type) and up to six values; "#" begins a comment.
+#include "common/faults.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/files.hpp"

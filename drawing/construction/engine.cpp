@@ -2,7 +2,7 @@
 
 #include "drawing/construction/snap.hpp"
 #include "drawing/construction/values.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 
 #include <algorithm>
 #include <ranges>

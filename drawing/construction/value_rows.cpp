@@ -1,8 +1,8 @@
 // Angles, distances and vectors; rectangles, triangles and polygons; the parameters of edit commands.
+#include "common/faults.hpp"
 #include "common/geometry/crossings.hpp"
 #include "common/geometry/intersections.hpp"
 #include "drawing/construction/rows.hpp"
-#include "platform/base/faults.hpp"
 
 #include <map>
 

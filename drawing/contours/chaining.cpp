@@ -6,9 +6,9 @@
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -6,8 +6,8 @@
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

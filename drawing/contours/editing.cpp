@@ -3,7 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 
 #include <cmath>
 #include <utility>

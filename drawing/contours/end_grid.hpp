@@ -1,6 +1,6 @@
 #pragma once
 // The ends of numbered elements by their place, so that those near a point are found without looking at all others.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <algorithm>
 #include <array>

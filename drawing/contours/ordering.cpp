@@ -3,8 +3,8 @@
 #include "common/geometry/foundations.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

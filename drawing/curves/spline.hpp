@@ -1,6 +1,6 @@
 #pragma once
 // Free-form curves: polynomial pieces, or quotients of them, that follow each other in one parameter t.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <optional>
 #include <span>

@@ -5,21 +5,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <tuple>
 
 namespace kv {
 
 namespace {
 constexpr std::size_t elements_a_part = 256;
 constexpr double largest_mark = 8;  // screen millimetres
-
-void extend(tspace_box& box, const tplace& place, double reach = 0) {
-  const auto& [x, y] = place.point;
-  box.flat = {std::min(box.flat.xmin, x - reach), std::min(box.flat.ymin, y - reach),
-              std::max(box.flat.xmax, x + reach), std::max(box.flat.ymax, y + reach)};
-  box.low = std::min(box.low, double{place.z});
-  box.high = std::max(box.high, double{place.z});
-}
 
 // Strokes of the elements in their order.
 template <class Use>
@@ -31,22 +22,10 @@ void for_each_stroke(std::span<const telement> elements, double z, bool view_3d,
   }
 }
 
-bool is_seen(const tspace_box& box, double reach, const topengl_view& view) {
-  const auto& x_row = view.matrix[0];
-  const auto& y_row = view.matrix[1];
-  // The nearest and the farthest that any corner comes along a direction of the screen.
-  auto overlaps = [&](const std::array<float, 3>& row, double start, double span) {
-    double low = 0, high = 0;
-    for (const auto& [factor, from, to] :
-         {std::tuple(row[0], box.flat.xmin, box.flat.xmax), std::tuple(row[1], box.flat.ymin, box.flat.ymax),
-          std::tuple(row[2], box.low, box.high)}) {
-      low += std::min(factor * from, factor * to);
-      high += std::max(factor * from, factor * to);
-    }
-    return high + reach >= start && low - reach <= start + span;
-  };
-  return overlaps(x_row, view.xmin, view.size.width / view.pixels_per_unit_x) &&
-         overlaps(y_row, view.ymin, view.size.height / view.pixels_per_unit_y);
+// Its whole way round is many times as long as the screen, which shows a few of its chords.
+bool is_large(const tstroke& turn, double pixels_per_unit) {
+  constexpr double radius = 16384, many_chords = 400;
+  return turn.radius * pixels_per_unit > radius && chord_count(turn, pixels_per_unit) > many_chords;
 }
 }  // namespace
 
@@ -72,7 +51,7 @@ void tkept_elements::make(tpart& part, std::span<const telement> elements, doubl
   // Solid lines stand in pairs, so that many elements go to OpenGL at once; a pattern has to go on over the corners.
   auto run = [&](const topengl_look& look) -> trun& {
     const bool strip = look.pattern > tline_pattern::solid;
-    if (strip || part.runs.empty() || part.runs.back().look != look)
+    if (strip || part.runs.empty() || part.runs.back().look != look || part.runs.back().large_turn)
       part.runs.push_back({look, strip, part.vertices.size(), part.vertices.size()});
     return part.runs.back();
   };
@@ -83,13 +62,16 @@ void tkept_elements::make(tpart& part, std::span<const telement> elements, doubl
     current = &element;
     if (stroke.kind > tstroke::tkind::turn) return part.marks.push_back({stroke, look.line, look.colour});
 
+    if (stroke.kind == tstroke::tkind::turn && is_large(stroke, detail.pixels_per_unit))
+      return part.runs.push_back({.look = look.line, .large_turn = stroke, .colour = look.colour});
+
     trun& here = run(look.line);
     auto add = [&](const tplace& place) { part.vertices.push_back({place, look.colour}); };
     if (stroke.kind == tstroke::tkind::line) {
       add(stroke.start);
       add(stroke.end);
     } else {
-      const int chords = chord_count(stroke, detail.pixels_per_unit);
+      const auto chords = static_cast<int>(chord_count(stroke, detail.pixels_per_unit));
       add(point_of_turn(stroke, 0));
       for (int i = 1; i <= chords; ++i) {
         add(point_of_turn(stroke, static_cast<double>(i) / chords));
@@ -112,10 +94,18 @@ void tkept_elements::draw_mark(const tmark& mark, topengl_lines& lines) {
                            arrow_head(at, mark.stroke.angle, arrow_size / zoom), mark.colour);
 
   const tstroke ring = turn_of_ring(mark.stroke, zoom);
-  const int chords = std::max(8, chord_count(ring, lines.view().pixels_per_unit_x));
+  const auto chords = static_cast<int>(std::clamp(chord_count(ring, lines.view().pixels_per_unit_x), 8.0, 10000.0));
   std::vector<tplace> corners;
   for (int i = 0; i <= chords; ++i) corners.push_back(point_of_turn(ring, static_cast<double>(i) / chords));
   lines.add_strip(mark.look, corners, mark.colour);
+}
+
+void tkept_elements::draw_large_turn(const trun& run, double pixels_per_unit, topengl_lines& lines) {
+  const tstroke& turn = *run.large_turn;
+  const double step = turn.sweep / chord_count(turn, pixels_per_unit);
+  const double chord = 2 * turn.radius * std::abs(std::sin(step / 2)) * lines.view().pixels_per_unit_x;
+  for (const tseen_stretch& seen : seen_stretches(turn, pixels_per_unit, lines.view()))
+    lines.add_strip(run.look, seen.corners, run.colour, seen.chords_before * chord);
 }
 
 void tkept_elements::draw(std::span<const telement> elements, double z, const tlook_of& look_of, const tdetail& detail,
@@ -126,10 +116,14 @@ void tkept_elements::draw(std::span<const telement> elements, double z, const tl
     const auto its =
         elements.subspan(i * elements_a_part, std::min(elements_a_part, elements.size() - i * elements_a_part));
     if (!part.measured) measure(part, its, z, detail.view_3d);
-    if (!is_seen(part.box, part.mark_reach / lines.view().zoom, lines.view())) continue;
+    if (!may_be_seen(part.box, part.mark_reach / lines.view().zoom, lines.view())) continue;
     if (part.made_for == 0 || (part.has_turns && part.made_for != detail.pixels_per_unit))
       make(part, its, z, look_of, detail);
     for (const trun& run : part.runs) {
+      if (run.large_turn) {
+        draw_large_turn(run, part.made_for, lines);
+        continue;
+      }
       const auto vertices = std::span(part.vertices).subspan(run.first, run.end - run.first);
       run.strip ? lines.add_strip(run.look, vertices) : lines.add(run.look, vertices);
     }

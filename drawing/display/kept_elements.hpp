@@ -2,10 +2,11 @@
 // The lines of an object's elements, ready for OpenGL. They are kept until the object changes or the zoom asks for more
 // chords than they have.
 #include "drawing/display/opengl_lines.hpp"
-#include "drawing/display/strokes.hpp"
+#include "drawing/display/seen.hpp"
 
 #include <cstddef>
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -16,11 +17,6 @@ struct telement_look {
   tcolour colour = 0;
 };
 using tlook_of = std::function<telement_look(const telement&)>;
-
-struct tspace_box {
-  tbox flat;
-  double low = 1e37, high = -1e37;
-};
 
 // What the lines depend on besides the elements.
 struct tdetail {
@@ -37,6 +33,9 @@ class tkept_elements {
     topengl_look look;
     bool strip = false;
     std::size_t first = 0, end = 0;
+    // In place of vertices: what the operator sees of it is made anew for each picture.
+    std::optional<tstroke> large_turn;
+    tcolour colour = 0;
   };
   struct tmark {
     tstroke stroke;
@@ -55,6 +54,7 @@ class tkept_elements {
   };
   static void measure(tpart&, std::span<const telement>, double z, bool view_3d);
   static void make(tpart&, std::span<const telement>, double z, const tlook_of&, const tdetail&);
+  static void draw_large_turn(const trun&, double pixels_per_unit, topengl_lines&);
   static void draw_mark(const tmark&, topengl_lines&);
 
   std::vector<tpart> parts_;

@@ -82,8 +82,7 @@ void topengl_lines::add_strip(const topengl_look& look, std::span<const tvertex>
     add_pattern(look, pixel_of(strip[i - 1].place), pixel_of(strip[i].place), strip[i].colour, way);
 }
 
-void topengl_lines::add_strip(const topengl_look& look, std::span<const tplace> strip, tcolour colour) {
-  double way = 0;
+void topengl_lines::add_strip(const topengl_look& look, std::span<const tplace> strip, tcolour colour, double way) {
   for (std::size_t i = 1; i < strip.size(); ++i)
     add_pattern(look, pixel_of(strip[i - 1]), pixel_of(strip[i]), colour, way);
 }

@@ -49,7 +49,8 @@ class topengl_lines {
   void add(const topengl_look&, std::span<const tvertex> pairs);
   // One line through all vertices; a pattern goes on over the corners.
   void add_strip(const topengl_look&, std::span<const tvertex> strip);
-  void add_strip(const topengl_look&, std::span<const tplace> strip, tcolour);
+  // `way`: the pixels before it, for the pattern.
+  void add_strip(const topengl_look&, std::span<const tplace> strip, tcolour, double way = 0);
   void add_mark(const topengl_look&, const tplace&, std::span<const tmark_line>, tcolour);
   void add_dot(const tplace&, tcolour);  // whole pixels
   // What was added appears at the latest now.

@@ -99,10 +99,11 @@ void tgraphics_device::tpaper::draw_stroke(const tstroke& stroke) {
 }
 
 void tgraphics_device::tpaper::draw_turn(const tstroke& turn) {
-  const int chords = chord_count(turn, view_.scale.pixels_per_unit_x);
-  std::vector<tscreen_point> corners;
-  for (int i = 0; i <= chords; ++i) corners.push_back(pixel(point_of_turn(turn, static_cast<double>(i) / chords)));
-  lines(corners);
+  for (const tseen_stretch& seen : seen_stretches(turn, view_.scale.pixels_per_unit_x, view_.opengl_view())) {
+    std::vector<tscreen_point> corners;
+    for (const tplace& corner : seen.corners) corners.push_back(pixel(corner));
+    lines(corners);
+  }
 }
 
 void tgraphics_device::tpaper::draw_point(const tplace& place) {

@@ -9,7 +9,7 @@ namespace kv {
 
 class tgraphics_device::tpaper {
  public:
-  tpaper(tcanvas& canvas, const tgraphic_view& view, int pen_factor, bool black)
+  tpaper(tcanvas& canvas, const tgraphics_device& view, int pen_factor, bool black)
       : canvas_(canvas), view_(view), pen_factor_(pen_factor), black_(black) {}
 
   void draw(const telement& element, double z, const telement_look& look, tcolour own_colour);
@@ -27,7 +27,7 @@ class tgraphics_device::tpaper {
   void lines(const std::vector<tscreen_point>& corners);
 
   tcanvas& canvas_;
-  const tgraphic_view& view_;
+  const tgraphics_device& view_;
   int pen_factor_;
   bool black_;
   std::optional<tpen> pen_;

@@ -101,10 +101,12 @@ void element_strokes(const telement& e, double z, bool view_3d, std::vector<tstr
   }
 }
 
-int chord_count(const tstroke& turn, double pixels_per_unit) {
-  constexpr double most = 100000;
-  const double count = std::round(std::abs(turn.sweep) * std::sqrt(turn.radius * pixels_per_unit) / 2);
-  return count >= 1 ? static_cast<int>(std::min(count, most)) : 1;
+// A helix may have thousands of turns; the chords are shared out among so many.
+double chord_count(const tstroke& turn, double pixels_per_unit) {
+  constexpr double most_turns = 250, most = 1e15;
+  const double sweep = std::min(std::abs(turn.sweep), most_turns * whole_turn);
+  const double count = std::round(sweep * std::sqrt(turn.radius * pixels_per_unit) / 2);
+  return count >= 1 ? std::min(count, most) : 1;
 }
 
 tplace point_of_turn(const tstroke& turn, double part) {

@@ -29,8 +29,8 @@ struct tstroke {
 // Replaces the list's content. In the 3D view holes have a top and a bottom. A kind that is not drawn has no strokes.
 void element_strokes(const telement& element, double z, bool view_3d, std::vector<tstroke>& strokes);
 
-// How many chords show a turn as round at a scale.
-int chord_count(const tstroke& turn, double pixels_per_unit);
+// How many chords show a turn as round at a scale: a whole number, which may be far beyond what can be drawn.
+double chord_count(const tstroke& turn, double pixels_per_unit);
 tplace point_of_turn(const tstroke& turn, double part);
 // A mark of constant size as a turn at the zoom.
 tstroke turn_of_ring(const tstroke& ring, double zoom);

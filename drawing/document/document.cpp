@@ -32,7 +32,7 @@ void tdocument::create_construction_object() {
 
   set_name(tpath("sem_nome.kvr"));
   description_.clear();
-  read_only = false;
+  read_only = held_elsewhere = false;
   file_variant = 1;
   counters = {};
   stored_window.reset();
@@ -42,6 +42,12 @@ void tdocument::create_construction_object() {
 
   create_object("Construção"_t, tt_cons);
   clear_modified();
+}
+
+tpath tdocument::job_path() const {
+  // Whoever may write a drawing can open it after one who may not.
+  const bool is_held = held_elsewhere || (read_only && tfile().open(name_, topen::read) == fault::access_denied);
+  return is_held ? tpath() : name_;
 }
 
 int tdocument::object_index_by_id(std::int32_t id) const {

@@ -1,8 +1,8 @@
 #pragma once
 // A drawing object: a named list of element records in their order, with the parameters of the command that made it: a
 // construction, a contour, a tool path, a text. Elements count from 1.
-#include "common/geometry/types.hpp"
 #include "common/records/byte_record.hpp"
+#include "common/records/plane_figures.hpp"
 #include "common/records/telement.hpp"
 
 #include <cstddef>

@@ -52,10 +52,12 @@ bool same_element(const telement& a, const telement& b) { return a == b || lasti
 class tnew_elements {
  public:
   explicit tnew_elements(telements old) {
-    known_.reserve(old.size());
-    for (const telement& element : old) known_.insert(hash(element));
+    for (const telement& element : old) known_.push_back(hash(element));
+    std::ranges::sort(known_);
   }
-  bool contains(const telement& element) const { return known_.empty() || !known_.contains(hash(element)); }
+  bool contains(const telement& element) const {
+    return known_.empty() || !std::ranges::binary_search(known_, hash(element));
+  }
 
  private:
   static std::size_t hash(const telement& element) {
@@ -63,7 +65,7 @@ class tnew_elements {
     return std::hash<std::string_view>()({reinterpret_cast<const char*>(plain.bytes.data()), plain.size});
   }
 
-  std::unordered_set<std::size_t> known_;
+  std::vector<std::size_t> known_;
 };
 
 // --- what undo puts back
@@ -254,7 +256,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   for (const tmemory& created : step.created) {
     if (!created->object) continue;
     if (created->data.type == tt_usin || created->data.type == tt_cfxu)
-      remove_object_from_sequences(document.sequences(), document.name(), created->data.id);
+      remove_object_from_sequences(document.sequences(), document.job_path(), created->data.id);
     document.remove_object(*created->object);
   }
 

@@ -1,8 +1,8 @@
 #pragma once
 // What a drawing keeps of its view, and the scale of the surface that it is drawn on.
 #include "common/geometry/matrices.hpp"
-#include "common/geometry/types.hpp"
 #include "common/records/byte_record.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <array>
 #include <cstdint>

@@ -6,8 +6,8 @@
 #include "common/records/milling_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/view/erasing.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -226,7 +226,7 @@ void delete_selected_elements(tgraphic_view& view, tdrawing_object& object) {
 
 void delete_chain(tgraphic_view& view, tdrawing_object& root) {
   if (root.type == tt_usin || root.type == tt_cfxu)
-    remove_object_from_sequences(view.sequences(), view.name(), root.id());
+    remove_object_from_sequences(view.sequences(), view.job_path(), root.id());
   view.draw_object_elements(root, back_c, true);
   view.delete_object(root);
 }

@@ -24,12 +24,6 @@ bool is_lathe_machining(const tdrawing_object& object) {
   return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;
 }
 
-// What follows from the turned part itself.
-bool is_fixed(const tdrawing_object& object) {
-  const auto operation = object.parameters.get<tusin_tor>(1);
-  return is_lathe_machining(object) && operation >= ut_rosca && operation <= ut_rosca_esp;
-}
-
 // Around a transform that the operator sees: the selection disappears from the screen while it changes.
 class tshown_change {
  public:
@@ -80,7 +74,7 @@ class tmover {
 
  private:
   bool transform(tdrawing_object& object) {
-    if (is_fixed(root_object(object))) return true;
+    if (stays_in_place(root_object(object))) return true;
     if (options_.copies > 0 && !is_loose(object)) return copy_chain(object);
     if (object.type == tt_data) return true;
     // The contours that a lathe machining was made from move with it, but never turn.
@@ -263,6 +257,11 @@ class tscaler {
   std::vector<telement> elements_;
 };
 }  // namespace
+
+bool stays_in_place(const tdrawing_object& object) {
+  const auto operation = object.parameters.get<tusin_tor>(1);
+  return is_lathe_machining(object) && operation >= ut_rosca && operation <= ut_rosca_esp;
+}
 
 int move_objects(tgraphic_view& view, const tpolar& way, const ttransform_options& options) {
   const tmotion motion{.way = {way.distance * std::cos(way.angle), way.distance * std::sin(way.angle)}};

@@ -1,10 +1,13 @@
 #pragma once
 // Moves, turns, mirrors and scales what is selected, itself or as copies: elements of the construction and of ties one
-// by one, other objects with their whole chain. Lathe threads, taps and drillings stay where they are. Every call
-// answers 0, or 8 when the memory does not suffice; what was done until then stays.
+// by one, other objects with their whole chain. Every call answers 0, or 8 when the memory does not suffice; what was
+// done until then stays.
 #include "drawing/view/view.hpp"
 
 namespace kv {
+
+// Lathe threads, taps and drillings, which follow from the turned part itself: no transform takes them.
+bool stays_in_place(const tdrawing_object& object);
 
 struct ttransform_options {
   tdrawing_object* only = nullptr;  // null = the whole drawing

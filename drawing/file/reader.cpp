@@ -150,6 +150,8 @@ int open_drawing(tdocument& document, const tpath& name) {
   const int result = document.file.open(name, topen::read_write);
   if (result != fault::access_denied) return result;
   document.read_only = true;
+  // A write-protected one can be read like any file.
+  document.held_elsewhere = tfile().open(name, topen::read) == fault::access_denied;
   return document.file.open(name, topen::read_held);
 }
 

@@ -134,21 +134,21 @@ int write_drawing(tfile& file, const tdocument& document) {
 }
 
 int write_autosave(const tdocument& document, const tpath& name) {
-  tfile_replacement next(name.with_extension(".aut"));
+  tfile_replacement next(name.with_extension(".aut"), document.file);
   if (next.result() != 0 || write_drawing(next.file(), document) != 0 || next.commit() != 0) return next.result();
   return next.file().close();
 }
 
 int keep_old_file(tfile& old, const tpath& name) {
   if (!old.is_open()) return 0;
-  tfile_replacement copy(name.with_extension(".kv~"));
+  tfile_replacement copy(name.with_extension(".kv~"), old);
   if (copy.result() != 0) return copy.result();
   if (int failed = copy_rest(old, copy.file())) return failed;
   return copy.commit() != 0 ? copy.result() : copy.file().close();
 }
 
 int replace_drawing(tdocument& document, const tpath& name, tsaving saving) {
-  tfile_replacement next(name);
+  tfile_replacement next(name, tlinks::followed);
   if (next.result() != 0 || write_drawing(next.file(), document) != 0) return next.result();
   if (saving == tsaving::keep_old)
     if (int failed = keep_old_file(next.old_file(), name)) return failed;
@@ -186,7 +186,7 @@ int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
     if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
     return failed;
   }
-  document.read_only = false;
+  document.read_only = document.held_elsewhere = false;
   document.clear_modified();
   return 0;
 }

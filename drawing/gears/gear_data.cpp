@@ -1,7 +1,7 @@
 #include "drawing/gears/gear_data.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/scalar.hpp"
-#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <type_traits>

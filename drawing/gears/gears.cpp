@@ -1,5 +1,6 @@
 #include "drawing/gears/gears.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"

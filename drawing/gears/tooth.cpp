@@ -1,9 +1,9 @@
 #include "drawing/gears/tooth.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/editing/element_transforms.hpp"
 #include "drawing/gears/gears.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

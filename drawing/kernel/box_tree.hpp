@@ -1,7 +1,7 @@
 #pragma once
 // Boxes in the order of a contour, which stay close to their neighbours: those that a box overlaps are found without a
 // look at the others.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <algorithm>
 #include <array>

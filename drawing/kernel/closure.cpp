@@ -1,11 +1,11 @@
 #include "drawing/kernel/closure.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/winding.hpp"
-#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <span>
@@ -50,6 +50,12 @@ std::vector<telement> started_at(std::span<const telement> contour, const tpoint
   return moved;
 }
 
+// Ends of drawn arcs miss each other by the last decimal of their file, and a narrow circle turns far on such a way.
+bool close_circle(const tarc& first, const tarc& second) {
+  const double turned = std::abs(arc_sweep(first)) + std::abs(arc_sweep(second));
+  return (2 * pi - turned) * std::abs(first.radius) < same_place;
+}
+
 }  // namespace
 
 int is_closed_contour(std::span<const telement> contour, twinding winding) {
@@ -77,6 +83,7 @@ bool merge_segments(tsegment& first, const tsegment& second) {
 bool merge_arcs(tarc& first, const tarc& second) {
   if (!same_point(first.centre, second.centre) || std::abs(first.radius - second.radius) >= geo_tolerance) return false;
   if (std::abs(normalize_angle(first.start_angle - second.end_angle)) <= geo_tolerance) return false;
+  if (close_circle(first, second)) return false;
   first.end_angle = second.end_angle;
   return true;
 }

@@ -1,11 +1,11 @@
 #include "drawing/kernel/offset.hpp"
 
+#include "common/faults.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/piece.hpp"
 #include "drawing/kernel/raw_offset.hpp"
 #include "drawing/kernel/undercuts.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

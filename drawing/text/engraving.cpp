@@ -4,7 +4,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/document/equal_passes.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 
 namespace kv {
 

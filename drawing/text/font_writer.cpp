@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "drawing/text/outline_arcs.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/file_results.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
 
@@ -104,8 +105,9 @@ int import_windows_font(std::string_view face, int weight, bool italic, std::str
   replace_char(name, '/', '-');
   tpath file;
   if (const int failed = writable_program_file("fontes/" + to_utf8(name) + ".pft", file)) return failed;
-  return replace_whole_file(
-      file, font_file_text([&](char32_t character) { return outlined_glyph(font->outline(character)); }));
+  const std::string bytes =
+      font_file_text([&](char32_t character) { return outlined_glyph(font->outline(character)); });
+  return replace_whole_file(file, bytes, tlinks::followed);
 }
 
 }  // namespace kv

@@ -1,6 +1,6 @@
 #pragma once
 // The letters of the outline fonts that are installed on the machine.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <array>
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
 // Follows the blocks of a CNC program as a control does, whatever their dialect, and notes the moves.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "exchange/cnc/cnc_formats.hpp"
 
 #include <optional>

@@ -1,5 +1,6 @@
 #include "exchange/cnc/cnc_reader.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/arcs.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/cnc/iso_blocks.hpp"

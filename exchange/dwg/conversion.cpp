@@ -3,6 +3,7 @@
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "exchange/dwg/shapes/splines.hpp"
 #include "exchange/import/block_store.hpp"
 #include "exchange/import/polyline.hpp"

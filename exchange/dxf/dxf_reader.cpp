@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "drawing/faults.hpp"
 #include "exchange/dxf/groups.hpp"
 #include "exchange/import/block_store.hpp"
 #include "exchange/import/polyline.hpp"

@@ -1,6 +1,6 @@
 #pragma once
 // A DXF file as what it is: pairs of lines, a group code and its value. Code 0 begins an entity and names it.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "exchange/import/line_reader.hpp"
 
 #include <optional>

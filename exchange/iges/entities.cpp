@@ -39,8 +39,6 @@ std::vector<double> read_reals(tiges_scanner& fields, std::int64_t count) {
   return read_list(fields, count, [&] { return fields.read_real(); });
 }
 
-bool is_wanted(bool planar, tle_spline curves) { return curves == ls_naoplanar || (curves == ls_planar && planar); }
-
 tiges_matrix read_matrix(tiges_scanner& fields) {
   tiges_matrix matrix;
   for (auto& row : matrix.rows)
@@ -92,11 +90,11 @@ std::array<double, 4> read_bezier_values(tiges_scanner& fields, int degree, doub
   return values;
 }
 
-std::optional<tiges_shape> read_parametric_spline(tiges_scanner& fields, tle_spline curves) {
+std::optional<tiges_shape> read_parametric_spline(tiges_scanner& fields) {
   tnurbs curve{.degree = fields.read_int()};
   fields.read_int();  // continuity
   const bool planar = fields.read_int() == 2;
-  if (curve.degree < 1 || curve.degree > 3 || !is_wanted(planar, curves)) return {};
+  if (curve.degree < 1 || curve.degree > 3) return {};
   const std::vector<double> breaks = read_reals(fields, std::int64_t{fields.read_int()} + 1);
   for (std::size_t k = 0; k + 1 < breaks.size(); ++k) {
     auto next = [&] { return read_bezier_values(fields, curve.degree, breaks[k + 1] - breaks[k]); };
@@ -106,24 +104,25 @@ std::optional<tiges_shape> read_parametric_spline(tiges_scanner& fields, tle_spl
     for (int i = 0; i <= curve.degree; ++i) points.push_back({x[i], y[i], z[i]});
     append_bezier_piece(curve, points, breaks[k], breaks[k + 1]);
   }
-  return tiges_curve{{std::move(curve)}};
+  return tiges_curve{.pieces = {std::move(curve)}, .planar = planar};
 }
 
-std::optional<tiges_shape> read_b_spline(tiges_scanner& fields, tle_spline curves) {
+std::optional<tiges_shape> read_b_spline(tiges_scanner& fields) {
   const std::int64_t count = std::int64_t{fields.read_int()} + 1;
   tnurbs curve{.degree = fields.read_int()};
-  if (!is_wanted(fields.read_int() == 1, curves)) return {};
+  const bool planar = fields.read_int() == 1;
   read_reals(fields, 3);  // closed, polynomial, periodic
   curve.knots = read_reals(fields, count + curve.degree + 1);
   curve.weights = read_reals(fields, count);
   curve.points = read_list(fields, count, [&] { return fields.read_triple(); });
   if (fields.ran_out()) return {};
-  return tiges_curve{{std::move(curve)}};
+  return tiges_curve{.pieces = {std::move(curve)}, .planar = planar};
 }
 
 }  // namespace
 
 std::optional<tiges_shape> read_iges_shape(tiges_scanner& fields, int type, int form, tle_spline curves) {
+  if (curves == ls_nao && (type == 112 || type == 126)) return {};
   switch (type) {
     case 100:
       return tiges_arc{fields.read_real(), fields.read_pair(), fields.read_pair(), fields.read_pair()};
@@ -134,13 +133,13 @@ std::optional<tiges_shape> read_iges_shape(tiges_scanner& fields, int type, int 
     case 110:
       return tiges_line{fields.read_triple(), fields.read_triple()};
     case 112:
-      return read_parametric_spline(fields, curves);
+      return read_parametric_spline(fields);
     case 116:
       return fields.read_triple();
     case iges_matrix_type:
       return read_matrix(fields);
     case 126:
-      return read_b_spline(fields, curves);
+      return read_b_spline(fields);
     case 308:
       return read_subfigure(fields);
     default:

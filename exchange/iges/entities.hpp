@@ -35,6 +35,8 @@ struct tiges_polyline {
 struct tiges_curve {
   std::vector<tnurbs> pieces;
   bool conic = false;
+  // As the file says: one that it doesn't call planar may be flat all the same.
+  bool planar = true;
 };
 
 struct tiges_subfigure {
@@ -52,7 +54,7 @@ struct tiges_entity {
 
 inline constexpr int iges_matrix_type = 124;
 
-// From the fields behind the type. None for other types, and for splines that are not wanted.
+// From the fields behind the type. None for other types, and for splines where none are wanted.
 std::optional<tiges_shape> read_iges_shape(tiges_scanner& fields, int type, int form, tle_spline curves);
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "exchange/import/imported_elements.hpp"
 #include "platform/base/codepage.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kv {
@@ -50,11 +51,18 @@ void tconversion::operator()(const tiges_arc& arc) const {
                             mirrored ? -radius : radius}));
 }
 
+bool lies_at_one_depth(const tnurbs& curve) {
+  if (curve.points.empty()) return true;
+  const auto [deepest, highest] = std::ranges::minmax(curve.points, {}, &tpoint3::z);
+  return highest.z - deepest.z <= geo_tolerance;
+}
+
 void tconversion::operator()(const tiges_curve& curve) const {
   tapproximation settings = spline_approximation(options);
   settings.grouping = !curve.conic;
   for (tnurbs piece : curve.pieces) {
     for (tpoint3& point : piece.points) point = matrix(point);
+    if (!curve.planar && options.curves == ls_planar && !lies_at_one_depth(piece)) continue;
     elements.add(std::move(piece), {}, settings);
   }
 }

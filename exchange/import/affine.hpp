@@ -1,6 +1,6 @@
 #pragma once
 // A 2 × 3 matrix: scales, mirrors, turns and moves the plane.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <cmath>
 

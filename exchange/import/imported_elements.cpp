@@ -19,10 +19,12 @@ std::optional<telement> storable_segment(const telement& element) {
   return element;
 }
 
-// An arc that ends within the tolerance of angles before its start would count as one without any sweep.
+// An arc that ends within the tolerance of angles before its start. Where the angles jump, at half a turn, its sweep is
+// nearly a whole turn; elsewhere it is less than none.
 bool is_whole_turn(const telement& element) {
   const tarc arc = element.arc();
-  return element.kind() == trcir || (arc.radius < 0 ? -arc_sweep(arc) : arc_sweep(arc)) < -1e-12;
+  const double turned = arc.radius < 0 ? -arc_sweep(arc) : arc_sweep(arc);
+  return element.kind() == trcir || turned < -1e-12 || turned > 2 * pi - geo_tolerance;
 }
 
 std::optional<telement> storable(const telement& element) {

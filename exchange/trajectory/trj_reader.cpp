@@ -1,5 +1,6 @@
 #include "exchange/trajectory/trj_reader.hpp"
 
+#include "common/faults.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/imported_elements.hpp"
 

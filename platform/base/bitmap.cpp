@@ -207,6 +207,8 @@ std::optional<tbitmap> read_bmp_file(const tpath& path) {
 
 int write_bmp(tfile& file, const tbitmap& bitmap) { return file.append(encode(bitmap)); }
 
-int write_bmp_file(const tpath& path, const tbitmap& bitmap) { return replace_whole_file(path, encode(bitmap)); }
+int write_bmp_file(const tpath& path, const tbitmap& bitmap) {
+  return replace_whole_file(path, encode(bitmap), tlinks::followed);
+}
 
 }  // namespace kv

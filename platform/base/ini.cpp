@@ -158,7 +158,7 @@ tini read_ini(const tpath& path) {
 }
 
 int change_ini(const tpath& path, const std::function<void(tini&)>& change) {
-  return change_whole_file(find_path(path), [&](std::string& bytes) {
+  return change_whole_file(find_path(path), tlinks::followed, [&](std::string& bytes) {
     tini ini(bytes);
     change(ini);
     bytes = ini.bytes();

@@ -1,12 +1,17 @@
 #include "platform/base/links.hpp"
 
-#include "platform/base/files.hpp"
+#include "platform/base/file_results.hpp"
 
 #include <cerrno>
 #include <sys/stat.h>
 #include <unistd.h>
 
 namespace kv {
+
+bool is_link(const tpath& name) {
+  struct stat status;
+  return lstat(name.native().c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
 
 int make_link(const tpath& name, const tpath& leads_to) {
   if (const int failed = erase_name(name)) return failed;

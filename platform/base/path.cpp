@@ -1,6 +1,7 @@
 #include "platform/base/path.hpp"
 
 #include "platform/base/codepage.hpp"
+#include "platform/base/file_results.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 

@@ -8,13 +8,11 @@
 #include "platform/base/words.hpp"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <charconv>
 #include <cmath>
 #include <map>
 #include <ranges>
-#include <sys/stat.h>
 
 namespace kv {
 namespace {
@@ -66,15 +64,6 @@ struct tentry {
   std::string value;
 };
 using tentries = std::map<std::u32string, tentry>;  // each under its common_form
-
-// What a file looked like: its number on the disk, its length, and when it was last written.
-using tstamp = std::array<std::int64_t, 4>;
-
-tstamp stamp_of(const tpath& path) {
-  struct stat file;
-  if (stat(path.native().c_str(), &file) != 0) return {};
-  return {static_cast<std::int64_t>(file.st_ino), file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec};
-}
 
 // Whether the last line lacks its end, as some editors leave it.
 bool ends_open(tfile& file) {
@@ -152,7 +141,7 @@ class tsettings_file {
 
   // While the file is held, so that it can't change meanwhile.
   void load(tfile& file) {
-    tstamp now = stamp_of(path_);
+    tfile_stamp now = stamp_of(path_);
     if (stamp_ == now) return;
     forget();
     for (std::string line; file.read_line(line);) take(line);
@@ -187,12 +176,12 @@ class tsettings_file {
 
   int begin(const std::string& lines) {
     if (int failed = make_folder(path_.folder())) return failed;
-    return change_whole_file(path_, [&](std::string& bytes) { bytes += lines; });
+    return change_whole_file(path_, tlinks::followed, [&](std::string& bytes) { bytes += lines; });
   }
 
   // Drops the lines that later ones have overtaken.
   void tidy() {
-    change_whole_file(path_, [&](std::string& bytes) {
+    change_whole_file(path_, tlinks::followed, [&](std::string& bytes) {
       forget();
       for (auto line : std::views::split(bytes, '\n')) take({line.begin(), line.end()});
       bytes.clear();
@@ -205,7 +194,7 @@ class tsettings_file {
   tpath path_;
   tentries entries_;
   std::size_t lines_ = 0;
-  tstamp stamp_{};
+  tfile_stamp stamp_{};
 };
 
 tsettings_file& file_at(const tpath& path) {

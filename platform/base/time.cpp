@@ -1,7 +1,7 @@
 #include "platform/base/time.hpp"
 
 #include "platform/base/file_facts.hpp"
-#include "platform/base/files.hpp"
+#include "platform/base/file_results.hpp"
 #include "platform/base/ini.hpp"
 #include "platform/base/user_folders.hpp"
 

@@ -48,6 +48,15 @@ class ttimer {
   std::unique_ptr<tstate> state_;
 };
 
+// While it lives, the mouse pointer says over every window of the program that it is busy.
+class tbusy_pointer {
+ public:
+  tbusy_pointer();
+  ~tbusy_pointer();
+  tbusy_pointer(const tbusy_pointer&) = delete;
+  tbusy_pointer& operator=(const tbusy_pointer&) = delete;
+};
+
 // Handles events until the condition holds or the time is over; false = over.
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit);
 

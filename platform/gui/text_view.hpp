@@ -52,6 +52,8 @@ class ttext_view {
   // After every change of the text or of these. The selection lies between anchor and caret.
   virtual void update(tcaret_place anchor, tcaret_place caret, bool overwrites) = 0;
   virtual void scroll_to_caret() = 0;
+  // Moves another window away from the caret's line.
+  virtual void uncover_caret(twindow&) = 0;
   virtual int top_line() const = 0;
   virtual void set_top_line(int) = 0;
   virtual int visible_lines() const = 0;  // whole ones, at least 1

@@ -1,6 +1,6 @@
 #pragma once
 // Why a post-processor gives up.
-#include "platform/base/faults.hpp"
+#include "post/faults.hpp"
 
 namespace kv {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 namespace kv {
 

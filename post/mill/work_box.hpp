@@ -1,6 +1,6 @@
 #pragma once
 // Where the moves of a program are, for controls that want to know the size of the stock.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "common/records/telement.hpp"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 // The holes that a program has drilled, so that it drills none twice.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <cstdint>
 #include <unordered_map>

@@ -2,8 +2,8 @@
 
 #include "common/dialogs/message_box.hpp"
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/faults.hpp"
 #include "common/settings/registry.hpp"
-#include "platform/base/faults.hpp"
 #include "platform/base/words.hpp"
 
 #include <algorithm>

@@ -3,15 +3,16 @@
 #include "drawing/construction/values.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/text/dimension.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/annotation/placing.hpp"
 #include "shell/configuration/help_commands.hpp"
 #include "shell/construction/overlay.hpp"
 #include "shell/construction/picking.hpp"
 #include "shell/construction/typed_dialogs.hpp"
+#include "shell/faults.hpp"
 #include "shell/settings/configuration.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/modes.hpp"
+#include "shell/window/status.hpp"
 
 #include <algorithm>
 
@@ -103,6 +104,11 @@ void step_back(tmain_window& main, const tmouse& mouse) {
   follow_cursor(main, mouse);
 }
 
+int prompt_for(tcom_cotar kind) {
+  constexpr int points = 943, arc = 944, angle = 945;
+  return kind <= cc_linpov ? points : kind != cc_ang ? arc : angle;
+}
+
 void start_dimension(tmain_window& main, const tcommand_call& call) {
   tdimensioning dimensioning{.kind = static_cast<tcom_cotar>(call.id - command_base)};
   if (dimensioning.kind == cc_linang) {
@@ -111,6 +117,7 @@ void start_dimension(tmain_window& main, const tcommand_call& call) {
     dimensioning.angle = element_value(*angle);
   }
   set_command_mode(main, to_cota);
+  show_prompt(main, prompt_for(dimensioning.kind));
   clear_overlay(main);
   main.screen().set_cursor_shape(first_cursor + dimensioning.kind - cc_linhor);
   main.state<tdimensioning>() = dimensioning;

@@ -25,12 +25,33 @@ void follow_view_and_settings(tmain_window& main) {
                                         user_origin(view)};
 }
 
+// What the menu allows now, by the names that it has there.
+std::string what_comes_next(tmain_window& main) {
+  constexpr int first_name = 300, choose_or_click = 940, choose = 941, way_back = 900;
+  constexpr tcomando order[] = {com_fimcom, com_teclado, com_mouse, com_ponto,  com_sgret,  com_accir,  com_circ,
+                                com_angulo, com_dist,    com_vetor, com_multip, com_retang, com_triret, com_polig};
+  const tconstruction_engine& engine = construction_engine(main);
+  if (engine.awaits_answer()) return {};
+  const tcommand_set allowed = engine.allowed_commands();
+  const auto text = [&main](int number) { return ui_text(main.ui().texts, number); };
+  bool can_click = false;
+  std::string names;
+  for (const tcomando command : order) {
+    if (!allowed.contains(command)) continue;
+    can_click = can_click || (command >= com_ponto && command <= com_circ);
+    names += (names.empty() ? ": " : ", ") + text(first_name + command);
+  }
+  return text(can_click ? choose_or_click : choose) + names + " (" + text(way_back) + ")";
+}
+
 void show_open_commands(tmain_window& main) {
   const tconstruction_engine& engine = construction_engine(main);
+  if (!engine.active()) return show_command_text(main, "");
   if (!engine.solutions().empty()) return show_solution_number(main);
-  show_command_text(main, engine.command_text([&](tcomando command) {
+  const std::string commands = engine.command_text([&](tcomando command) {
     return ui_text(main.ui().texts, first_mnemonic_text + command - com_ponto).substr(0, 2);
-  }));
+  });
+  show_command_text(main, commands, what_comes_next(main));
 }
 
 void follow_command(tmain_window& main) {

@@ -1,5 +1,6 @@
 #include "shell/construction/edits.hpp"
 
+#include "cam/faults.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/sequence_files.hpp"
@@ -13,8 +14,8 @@
 #include "drawing/editing/transforms.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/offset.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/construction/construction.hpp"
+#include "shell/files/job_files.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/settings/input_config.hpp"
 #include "shell/window/selected_objects.hpp"
@@ -23,6 +24,7 @@ namespace kv {
 namespace {
 
 constexpr int confirmation_caption = 9, mirror_caption = 19, scale_caption = 316;
+constexpr int left_sequences = 493;
 constexpr int keep_originals_text = 18, reverse_paths_text = 20, done_text = 89, round_corners_text = 750;
 
 constexpr tobject_types reversible_types{tt_traj, tt_ordp, tt_ordc, tt_text};
@@ -35,7 +37,24 @@ int ask(tmain_window& main, int text, int caption, int buttons = mb_yes_no_cance
 bool copies_keep_level(tmain_window& main) { return main.state<tenvironment_config>().copia_nivel; }
 bool paths_are_marked(tmain_window& main) { return first_marked_object_type(main.drawing()) == tt_traj; }
 
-// A machining that has moved is no longer what its sequences were made of.
+// What has moved keeps its places in the sequences. What can't leave the spindle would now run into the bar there.
+void follow_move(tmain_window& main, const std::vector<tdrawing_object*>& machinings) {
+  const tdocument& drawing = main.drawing();
+  tsequence_positions holders;
+  std::string left;
+  for (const tdrawing_object* machining : machinings) {
+    const tsequence_positions own = sequences_using_object(drawing.sequences(), machining->id());
+    holders |= own;
+    if (own.none() || !stays_in_place(*machining)) continue;
+    left.append(left.empty() ? "" : ", ").append(machining->name());
+    remove_object_from_sequences(drawing.sequences(), drawing.job_path(), machining->id());
+  }
+  main.show_error(write_sequences_again(main, holders));
+  if (left.empty()) return;
+  main.ui().errors.set_error_text(left);
+  main.show_error(left_sequences);
+}
+
 int move_or_rotate(tmain_window& main, tcomando command, const tedit_parameters& given) {
   tgraphics_device& drawing = main.drawing();
   const std::vector<tdrawing_object*> machinings = collect_selected_objects(main, {tt_usin, tt_cfxu});
@@ -45,9 +64,7 @@ int move_or_rotate(tmain_window& main, tcomando command, const tedit_parameters&
                                    .keep_level = copies_keep_level(main)};
   const int error = command == com_trans ? move_objects(drawing, {given.length, given.angle}, options)
                                          : polar_copy_objects(drawing, given.point, given.angle, options);
-  if (given.count == 0)
-    for (const tdrawing_object* moved : machinings)
-      remove_object_from_sequences(drawing.sequences(), drawing.name(), moved->id());
+  if (given.count == 0) follow_move(main, machinings);
   return error;
 }
 

@@ -55,10 +55,12 @@ void ask_for_solution(tmain_window& main) {
 }
 
 void show_solution_number(tmain_window& main) {
-  constexpr int solution_text = 17;
-  show_command_text(main, ui_text(main.ui().texts, solution_text) + ' ' +
-                              std::to_string(main.state<tchoice>().shown + 1) + '/' +
-                              std::to_string(construction_engine(main).solutions().size()));
+  constexpr int solution_text = 17, keys_text = 942;
+  const tui_texts& texts = main.ui().texts;
+  show_command_text(main,
+                    ui_text(texts, solution_text) + ' ' + std::to_string(main.state<tchoice>().shown + 1) + '/' +
+                        std::to_string(construction_engine(main).solutions().size()),
+                    ui_text(texts, keys_text));
 }
 
 void end_solution_choice(tmain_window& main) {

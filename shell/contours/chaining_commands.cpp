@@ -1,8 +1,8 @@
 // Loose elements become contours: one from a click (to_ordem), or all that are selected.
 #include "common/dialogs/data_form.hpp"
 #include "drawing/contours/chaining.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/construction/picking.hpp"
 #include "shell/contours/point_order.hpp"

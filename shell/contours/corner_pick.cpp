@@ -1,7 +1,7 @@
 // The mode to_racf: two clicks round or chamfer the corner of two construction elements, and so on for the next.
 #include "drawing/contours/corners.hpp"
 #include "drawing/display/graphics_device.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/construction/overlay.hpp"
 #include "shell/construction/picking.hpp"

@@ -1,6 +1,6 @@
 #pragma once
 // Puts points, or circles with hole data, into the order in which they are machined.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "shell/window/main_window.hpp"
 
 namespace kv {

@@ -1,9 +1,9 @@
 // The Edit menu: undo, the clipboard, and name, level and end vectors of selected objects.
 #include "common/dialogs/data_form.hpp"
 #include "drawing/editing/selection.hpp"
+#include "drawing/faults.hpp"
 #include "drawing/screen/draw_to_bitmap.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "platform/gui/clipboard.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/files/document_files.hpp"

@@ -4,6 +4,7 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/screen/draw_to_bitmap.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/known_content.hpp"
 #include "platform/base/letters.hpp"
 #include "shell/files/file_dialogs.hpp"
 #include "shell/files/job_files.hpp"
@@ -26,11 +27,12 @@ namespace {
 
 constexpr int save_command = 102;
 constexpr int save_changes_text = 8, confirmation_text = 9, not_for_old_version_text = 701, save_as_text = 709,
-              read_only_text = 760;
+              read_only_text = 760, newer_drawing_text = 950;
 
 struct tfile_state {
   bool imported_name = false;  // a drawing of that name may exist, and is not this one
   bool autosaving = false;     // or waiting to
+  tknown_content saved;        // of the drawing's file
 };
 
 bool holds_anything(const tdocument& document) {
@@ -80,10 +82,19 @@ int write_document(tmain_window& main, const tpath& name, tsaving saving) {
   if (!fits_old_format(drawing)) drawing.file_variant = std::max(drawing.file_variant, newer_variant(drawing));
   const int error = write_drawing_file(drawing, name, saving);
   const bool saved = error == 0 && saving != tsaving::autosave;
-  if (saved) append_preview(main);
+  if (saved) {
+    append_preview(main);
+    main.state<tfile_state>().saved.remember(drawing.file);
+  }
   announce(main, tevent::after_save);
   if (saved) drawing.clear_modified();
   return error;
+}
+
+// Sync clients and copies pass by the lock that the drawing holds.
+bool may_replace_file(tmain_window& main) {
+  return !main.state<tfile_state>().saved.was_replaced_in(main.drawing().name()) ||
+         message_box(main.ui(), newer_drawing_text, mb_yes_no | mb_question) == button_yes;
 }
 
 tsaving usual_saving(tmain_window& main) {
@@ -101,7 +112,7 @@ void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
   update_caption(main);
   add_recent_file(main, name);
   set_work_folder_from_file(main, name);
-  main.show_error(sync_job_files(main, tjob_files::all));
+  sync_saved_job(main);
 }
 
 void write_autosave(tmain_window& main) {
@@ -111,6 +122,7 @@ void write_autosave(tmain_window& main) {
   const tpath name = drawing.name();
   if (!same_name(name.extension(), ".aut")) return main.show_error(write_document(main, name, tsaving::autosave));
   // An autosave that the operator has opened is held by the drawing itself.
+  if (!may_replace_file(main)) return;
   const bool modified = drawing.any_modified();
   main.show_error(write_document(main, name, tsaving::plain));
   if (modified) drawing.set_modified();
@@ -173,9 +185,10 @@ void open_document(tmain_window& main, const tpath& path) {
   const int error = read_drawing_file(drawing, find_path(file));
   drawing_replaced(main);
   if (error != 0) return main.show_error(error);
+  main.state<tfile_state>().saved.remember(drawing.file);
   if (!drawing.read_only) add_recent_file(main, drawing.name());
   set_work_folder_from_file(main, drawing.name());
-  main.show_error(sync_job_files(main, tjob_files::missing));
+  sync_opened_job(main);
   update_menu_state(main);
 }
 
@@ -191,8 +204,10 @@ void insert_document(tmain_window& main, const tpath& file) {
 void save_document(tmain_window& main) {
   if (!holds_anything(main.drawing())) return;
   if (needs_name(main)) return save_document_as(main);
+  if (!may_replace_file(main)) return;
   const tpath name = main.drawing().name();
-  main.show_error(write_document(main, name, usual_saving(main)));
+  if (const int error = write_document(main, name, usual_saving(main))) return main.show_error(error);
+  sync_saved_job(main);
 }
 
 void save_document_as(tmain_window& main) {

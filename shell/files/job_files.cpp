@@ -1,9 +1,15 @@
 #include "shell/files/job_files.hpp"
 
 #include "common/dialogs/ui.hpp"
+#include "common/records/comparison.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
+#include "drawing/screen/screen_window.hpp"
+#include "platform/base/letters.hpp"
+#include "shell/files/document_files.hpp"
 #include "shell/window/sequence_writers.hpp"
+
+#include <algorithm>
 
 namespace kv {
 
@@ -20,30 +26,87 @@ void drop_dead_steps(tdocument& document) {
                 [](const auto& sequence) { return sequence->items.empty() && sequence->name.view().empty(); });
 }
 
-bool is_in_index(const tpath& document, const tsequence& sequence) {
-  return read_sequence_name(document, sequence.number) == sequence.name.view();
+// In the message that is shown next.
+int name_machining(tmain_window& main, const tsequence_result& failed) {
+  if (failed.error != 0) main.ui().errors.set_error_text(failed.object_name);
+  return failed.error;
 }
 
-// One that another program holds is there, whatever it has.
-bool has_file(const tpath& document, int number) {
-  if (tfile().open(find_path(seq_file_name(document, number)), topen::read) == fault::access_denied) return true;
-  return read_seq_header(document, number) != maq_nula;
+tsequence_result first_failed(const std::vector<tsequence_result>& results) {
+  const auto failed = std::ranges::find_if(results, [](const auto& result) { return result.error != 0; });
+  return failed == results.end() ? tsequence_result{} : *failed;
 }
 
-tsequence_result write_file(tmain_window& main, int position) {
-  const twrite_sequence write = sequence_writer(sequence_at(main.drawing().sequences(), position).machine);
-  return write ? write(main, position) : tsequence_result{};
+void show_warnings_of(tmain_window& main, const std::vector<tsequence_result>& results) {
+  std::vector<tsequence_warning> warnings;
+  for (const tsequence_result& result : results)
+    warnings.insert(warnings.end(), result.warnings.begin(), result.warnings.end());
+  show_warnings(main, warnings);
 }
 
-int write_each(tmain_window& main, const tsequence_positions& positions, twrite_sequence write) {
-  tsequence_result first;
-  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position) {
-    if (!positions[position]) continue;
-    const tsequence_result written = write(main, position);
-    if (first.error == 0) first = written;
+// --- comparing
+
+// One that can't be made has no file.
+bool has_true_file(const tpath& document, int number, const tmade_sequence& made) {
+  if (made.result.error != 0) return !file_exists(find_path(seq_file_name(document, number)));
+  return read_alike(made.records, read_sequence_file(document, number));
+}
+
+int replace_file(const tpath& job, int number, const tmade_sequence& made) {
+  // First, since whoever finds the new sequence takes the program for its own.
+  if (const int error = put_program_aside(job, number)) return error;
+  const tsequence_result written = write_sequence_file(made, job, number);
+  if (made.result.error == 0) return written.error;
+  return file_exists(find_path(seq_file_name(job, number))) ? fault::access_denied : 0;
+}
+
+int forget_sequence(const tpath& job, int number) {
+  if (const int error = put_program_aside(job, number)) return error;
+  erase_sequence_files(job, number);
+  return write_sequence_name(job, number, "");
+}
+
+// Replaces what differs, and keeps the first error of a file.
+class tjob_update {
+ public:
+  explicit tjob_update(const tdocument& document) : document_(document), names_(read_sequence_names(document.name())) {
+    for (const auto& sequence : document.sequences().sequences) update(*sequence);
+    for (int number = 1; number <= tseq_list::most; ++number)
+      if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty())
+        change([&](const tpath& job) { return forget_sequence(job, number); });
   }
-  if (first.error != 0) main.ui().errors.set_error_text(first.object_name);
-  return first.error;
+
+  int error = 0;
+  std::vector<tsequence_result> sequences;
+
+ private:
+  const std::string& name_of(int number) const { return names_[static_cast<std::size_t>(number - 1)]; }
+
+  void update(const tsequence& sequence) {
+    const tmake_sequence make = sequence_writer(sequence.machine);
+    if (!make) return;
+    const int number = sequence.number;
+    const tmade_sequence made = make(document_, sequence);
+    if (!has_true_file(document_.name(), number, made))
+      change([&](const tpath& job) { return replace_file(job, number, made); });
+    if (name_of(number) != sequence.name.view())
+      change([&](const tpath& job) { return write_sequence_name(job, number, sequence.name); });
+    sequences.push_back(made.result);
+  }
+
+  template <class Change>
+  void change(Change change_files) {
+    const tpath job = document_.job_path();
+    const int failed = job.empty() ? fault::access_denied : change_files(job);
+    if (error == 0) error = failed;
+  }
+
+  const tdocument& document_;
+  std::vector<std::string> names_;
+};
+
+bool is_copy(const tpath& document) {
+  return same_name(document.extension(), ".kv~") || same_name(document.extension(), ".aut");
 }
 
 }  // namespace
@@ -51,41 +114,48 @@ int write_each(tmain_window& main, const tsequence_positions& positions, twrite_
 tsequence_result write_sequence_again(tmain_window& main, int position) {
   const tdocument& document = main.drawing();
   const tsequence& sequence = sequence_at(document.sequences(), position);
-  const twrite_sequence write = sequence_writer(sequence.machine);
-  if (!write) return {};
-  const int indexed = is_in_index(document.name(), sequence)
-                          ? 0
-                          : write_index_record_at(document.sequences(), document.name(), position);
-  erase_sequence_files(document.name(), sequence.number);
-  const tsequence_result written = write(main, position);
-  return indexed != 0 ? tsequence_result{indexed} : written;
+  const tmake_sequence make = sequence_writer(sequence.machine);
+  if (!make) return {};
+  const tpath job = document.job_path();
+  const int indexed = write_index_record_at(document.sequences(), job, position);
+  tsequence_result written = write_sequence_file(make(document, sequence), job, sequence.number);
+  if (indexed != 0) written = {indexed, "", std::move(written.warnings)};
+  return written;
 }
 
 int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
-  return write_each(main, positions, write_sequence_again);
+  std::vector<tsequence_result> results;
+  for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position)
+    if (positions[position]) results.push_back(write_sequence_again(main, position));
+  show_warnings_of(main, results);
+  return name_machining(main, first_failed(results));
 }
 
-int write_unlisted_sequences(tmain_window& main, const tsequence_positions& positions) {
-  return write_each(main, positions, write_file);
+void show_results(tmain_window& main, const std::vector<tsequence_result>& results) {
+  main.show_error(name_machining(main, first_failed(results)));
+  show_warnings_of(main, results);
 }
 
-int sync_job_files(tmain_window& main, tjob_files to_write) {
+void sync_opened_job(tmain_window& main) {
   tdocument& document = main.drawing();
-  const tseq_list& list = document.sequences();
-  const tpath name = document.name();
   drop_dead_steps(document);
+  if (document.job_path().empty() || is_copy(document.name())) return;
+  const tjob_update job(document);
+  main.show_error(job.error);
+  main.show_error(name_machining(main, first_failed(job.sequences)));
+}
 
-  tsequence_positions stale;
-  for (int position = 1; position <= count_sequences(list); ++position) {
-    const tsequence& sequence = sequence_at(list, position);
-    stale[position] = to_write == tjob_files::all || !is_in_index(name, sequence) || !has_file(name, sequence.number);
-  }
-  const int error = write_sequences_again(main, stale);
+void sync_saved_job(tmain_window& main) { main.show_error(tjob_update(main.drawing()).error); }
 
-  for (int number = 1; number <= tseq_list::most; ++number)
-    if (find_sequence_by_number(list, number) == 0 && !read_sequence_name(name, number).empty())
-      blank_index_record(name, number);
-  return error;
+bool sync_job_for_others(tmain_window& main) {
+  // A drawing without a file of its own has none beside it either.
+  if (needs_name(main) && !main.drawing().read_only) return true;
+  const tbusy_cursor busy(main.screen());
+  const tjob_update job(main.drawing());
+  main.show_error(job.error);
+  if (job.error != 0) return false;
+  show_results(main, job.sequences);
+  return true;
 }
 
 }  // namespace kv

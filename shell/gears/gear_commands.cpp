@@ -1,7 +1,7 @@
 #include "common/dialogs/data_form.hpp"
+#include "common/faults.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/gears/gears.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/gears/gear_dialog.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/window/commands.hpp"

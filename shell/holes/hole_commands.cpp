@@ -2,6 +2,7 @@
 #include "cam/holes/hole_circles.hpp"
 #include "cam/milling/milling_config.hpp"
 #include "common/dialogs/data_form.hpp"
+#include "common/faults.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "shell/holes/hole_dialogs.hpp"
 #include "shell/window/commands.hpp"

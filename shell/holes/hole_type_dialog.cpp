@@ -1,6 +1,6 @@
 #include "common/dialogs/data_form.hpp"
 #include "common/text/expression.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/holes/hole_dialogs.hpp"
 #include "shell/holes/thread_table.hpp"
 

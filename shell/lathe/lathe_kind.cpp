@@ -7,15 +7,11 @@
 namespace kv {
 namespace {
 
-tsequence_result write_turning(tmain_window& main, int position) {
-  return write_lathe_sequence(main.drawing(), main.drawing().name(), position);
-}
-
 std::string turret_place(tmain_window&, const tdrawing_object& machining) {
   return tool_order_key(tlathe_params::from(machining.parameters).tool_number);
 }
 
-const tsequence_kind turning(maq_torno, write_turning, turret_place);
+const tsequence_kind turning(maq_torno, make_lathe_sequence, turret_place);
 
 }  // namespace
 }  // namespace kv

@@ -4,7 +4,7 @@
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/selected_objects.hpp"
@@ -77,17 +77,17 @@ tlathe_values new_values(tmain_window& main, const tlathe_operation& operation) 
   return values;
 }
 
-// A message number.
-int build(tmain_window& main, const tlathe_operation& operation, const tlathe_values& values, const tsubject& subject) {
+tlathe_result build(tmain_window& main, const tlathe_operation& operation, const tlathe_values& values,
+                    const tsubject& subject) {
   tgraphics_device& drawing = main.drawing();
   const tbusy_cursor busy(main.screen());
   tlathe_result result = operation.generate(drawing, values, subject.contours);
   if (result.object && result.error == 0 && subject.edited) {
-    result.error = leave_sequences(main, subject.edited->id());
+    result.error = take_places(main, subject.edited->id(), std::array{result.object->id()});
     drawing.delete_object(*subject.edited);
   }
   drawing.invalidate_view();
-  return result.error;
+  return result;
 }
 
 void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& operation) {
@@ -108,7 +108,9 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   set_lathe_tool(values.p, values.tool);
   operation.complete(values);
   remember(defaults, operation, values);
-  if (result == button_ok) show_outcome(main, build(main, operation, values, subject));
+  if (result != button_ok) return;
+  const tlathe_result made = build(main, operation, values, subject);
+  show_outcome(main, made.error, made.warning);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The dialog of all turning operations: their fields, and the tool and material that fill the cutting data.
-#include "platform/base/faults.hpp"
+#include "common/geometry/foundations.hpp"
+#include "shell/faults.hpp"
 #include "shell/lathe/library/library_dialog.hpp"
 #include "shell/lathe/operation.hpp"
 #include "shell/verification/dialog_picks.hpp"
@@ -22,6 +23,10 @@ tlathe_tool_kinds kinds_for(tusin_tor operation) {
     default:
       return {tft_geral, tft_sangrar};
   }
+}
+
+bool is_blade_for_parting(const tlathe_tool_data& tool) {
+  return tool.kind == tft_sangrar && std::abs(normalize_angle(tool.angle + pi / 2)) < 0.001;
 }
 
 // Without `overwrite` only what is 0.
@@ -89,7 +94,8 @@ class tlathe_op_dialog : public tcommand_dialog {
            refuse(fault::registers_equal, second_register_edit);
   }
 
-  // An operation keeps only the beginning of a long name; a blade and an insert may have the same.
+  // An operation keeps only the beginning of a long name; a blade and an insert may have the same. Without any that
+  // fits it is the first, and for parting the first blade that points to the axis.
   int place_of(const tlathe_tool_data& wanted) const {
     const std::string_view name = wanted.name.view();
     const auto likeness = [&](const tlathe_tool_data& tool) {
@@ -97,7 +103,10 @@ class tlathe_op_dialog : public tcommand_dialog {
       const int by_name = tool.name.view() == name ? 2 : begins ? 1 : 0;
       return by_name == 0 ? 0 : by_name + (tool.kind == wanted.kind ? 2 : 0);
     };
-    return static_cast<int>(std::ranges::max_element(tools_, {}, likeness) - tools_.begin());
+    auto found = std::ranges::max_element(tools_, {}, likeness);
+    if (operation_.kind == ut_corte && found != tools_.end() && likeness(*found) == 0)
+      if (const auto blade = std::ranges::find_if(tools_, is_blade_for_parting); blade != tools_.end()) found = blade;
+    return static_cast<int>(found - tools_.begin());
   }
 
   void list(tdialog& dialog) {

@@ -1,7 +1,6 @@
 #include "shell/machinings/outcome.hpp"
 
 #include "common/dialogs/message_box.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/view/marking.hpp"
 #include "shell/files/job_files.hpp"
@@ -23,11 +22,11 @@ void recolour(tdrawing_object& object, tcolors colour, telement_kinds kinds) {
   object.set_elements(std::move(elements));
 }
 
-int leave_sequences(tmain_window& main, std::int32_t id) {
-  const tdocument& drawing = main.drawing();
-  const tsequence_positions holders = sequences_using_object(drawing.sequences(), id);
-  remove_object_from_sequences(drawing.sequences(), drawing.name(), id);
-  return write_unlisted_sequences(main, holders);
+int take_places(tmain_window& main, std::int32_t edited, std::span<const std::int32_t> made) {
+  tseq_list& sequences = main.drawing().sequences();
+  const tsequence_positions holders = sequences_using_object(sequences, edited);
+  replace_object_in_sequences(sequences, edited, made);
+  return write_sequences_again(main, holders);
 }
 
 void show_outcome(tmain_window& main, int error, int warning) {

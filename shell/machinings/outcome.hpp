@@ -4,6 +4,7 @@
 #include "shell/window/main_window.hpp"
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace kv {
@@ -18,9 +19,9 @@ bool agrees_to_wrong_side(tui&, std::string_view machining);
 // All elements, or those of some kinds.
 void recolour(tdrawing_object&, tcolors, telement_kinds = {});
 
-// Takes a machining that was made anew out of its sequences, and writes these again. Their names stay out of the index,
-// so that no post-processor offers them before the operator has looked at them. The first message number.
-int leave_sequences(tmain_window&, std::int32_t id);
+// What an edit has made of a machining takes its places in the sequences, which are written again. The first message
+// number.
+int take_places(tmain_window&, std::int32_t edited, std::span<const std::int32_t> made);
 
 // The marks of an error stay in the drawing as long as its message does, those of a warning for good.
 void show_outcome(tmain_window&, int error, int warning = 0);

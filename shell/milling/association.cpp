@@ -4,7 +4,7 @@
 #include "cam/paths/moves.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "drawing/display/graphics_device.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/commands.hpp"

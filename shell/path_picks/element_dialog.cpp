@@ -1,11 +1,11 @@
 // The dialog for the data of single elements: the feed of a milling, the passes of a wire-EDM path, feed and
 // compensation of a turning, or allowance and withdrawal of a plain path.
+#include "cam/faults.hpp"
 #include "cam/paths/moves.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/records/wire_parameters.hpp"
 #include "drawing/display/graphics_device.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/path_picks/element_pick.hpp"
 #include "shell/path_picks/element_walk.hpp"
 #include "shell/window/commands.hpp"

@@ -1,8 +1,8 @@
 #include "shell/path_picks/element_pick.hpp"
 
+#include "cam/faults.hpp"
 #include "drawing/construction/unmodified.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/construction/picking.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/window/selected_objects.hpp"

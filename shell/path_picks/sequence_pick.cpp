@@ -1,8 +1,8 @@
 #include "shell/path_picks/sequence_pick.hpp"
 
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/construction/picking.hpp"
+#include "shell/faults.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/events.hpp"

@@ -8,16 +8,12 @@ namespace kv {
 
 namespace {
 
-tsequence_result write_sequence(tmain_window& main, int position) {
-  return write_milling_sequence(main.drawing(), main.drawing().name(), position);
-}
-
 std::string tool_of(tmain_window&, const tdrawing_object& machining) {
   const auto parameters = tmilling_parameters::from(machining.parameters);
   return tool_order_key(parameters.kind == uf_ciclo ? 0 : parameters.nferr);
 }
 
-const tsequence_kind milling(maq_fresa, write_sequence, tool_of);
+const tsequence_kind milling(maq_fresa, make_milling_sequence, tool_of);
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "common/dialogs/helped_dialog.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "platform/base/program.hpp"
+#include "shell/files/job_files.hpp"
 #include "shell/launching/launching.hpp"
 #include "shell/sequences/sequence_commands.hpp"
 #include "shell/window/commands.hpp"
@@ -73,18 +74,22 @@ class tpost_list_dialog : public thelped_dialog {
   tidioma language_;
 };
 
+void hand_to(tmain_window& main, std::string_view program) {
+  if (sync_job_for_others(main)) launch_program(main, program, main.drawing().name());
+}
+
 void run_post_processor(tmain_window& main) {
   end_sequence_pick(main);
   const std::vector<std::string> posts = installed_posts();
   tpost_list_dialog dialog(posts, main.ui().language());
   if (posts.size() == 1 || main.ui().run_dialog(post_use.name, dialog) == button_ok)
-    launch_program(main, posts[dialog.chosen], main.drawing().name());
+    hand_to(main, posts[dialog.chosen]);
 }
 
 void start_companion(tmain_window& main, const tcommand_call& call) {
   constexpr std::string_view companions[] = {"kelvo_serial", "kelvo_tape", "kelvo_copier", "kelvo_lister"};
   end_sequence_pick(main);
-  launch_program(main, companions[call.id - 310], main.drawing().name());
+  hand_to(main, companions[call.id - 310]);
 }
 
 const tcommands commands{{306, run_post_processor}, {310, 313, start_companion}};

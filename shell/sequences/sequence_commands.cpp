@@ -4,6 +4,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "shell/faults.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/path_picks/sequence_pick.hpp"
@@ -50,9 +51,8 @@ class tsequence_store {
     const int number = sequence.number;
     sequence = copy;
     sequence.number = number;
-    const tsequence_result written = write_sequence_again(main_, find_sequence_by_number(list_, number));
-    sequence.modified = written.error != 0;
-    if (first_.error == 0) first_ = written;
+    results_.push_back(write_sequence_again(main_, find_sequence_by_number(list_, number)));
+    sequence.modified = results_.back().error != 0;
     show_sequence_path(main_, false, sequence);
     changed_ = true;
     return number;
@@ -62,7 +62,7 @@ class tsequence_store {
     const int position = find_sequence_by_number(list_, number);
     if (position == 0) return;
     remove_path(default_sequence_name(sequence_at(list_, position)));
-    blank_index_record(drawing_.name(), number);
+    blank_index_record(drawing_.job_path(), number);
     remove_sequence(list_, position);
     changed_ = true;
   }
@@ -72,9 +72,7 @@ class tsequence_store {
     if (!changed_) return;
     drawing_.set_modified();
     save_document(main_);
-    if (first_.error == 0) return;
-    main_.ui().errors.set_error_text(first_.object_name);
-    main_.show_error(first_.error);
+    show_results(main_, results_);
   }
 
  private:
@@ -89,7 +87,7 @@ class tsequence_store {
   tmain_window& main_;
   tgraphics_device& drawing_;
   tseq_list& list_;
-  tsequence_result first_;
+  std::vector<tsequence_result> results_;
   bool changed_ = false;
 };
 

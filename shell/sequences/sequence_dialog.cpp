@@ -74,14 +74,14 @@ class tsequence_dialog : public thelped_dialog {
       case comment_button:
         return comment();
       case include_button:
-        return include();
+        return keep_marks([this] { include(); });
       case exclude_button:
         work_.remove_items(selection(item_list));
         return refresh();
       case modify_button:
         return modify();
       case insert_button:
-        return insert();
+        return keep_marks([this] { insert(); });
       case save_standard_button:
         return save_standard();
       case insert_standard_button:
@@ -144,6 +144,17 @@ class tsequence_dialog : public thelped_dialog {
     for (int entry = 0, count = dialog_->count(list); entry < count; ++entry)
       if (dialog_->entry_selected(list, entry)) entries.push_back(entry);
     return entries;
+  }
+
+  // What comes in stands before the marked lines. These stay marked, so that the next comes behind it.
+  void keep_marks(const std::function<void()>& insert_lines) {
+    const std::vector<int> marked = selection(item_list);
+    const std::vector<tseq_item> before(work_.items().begin(), work_.items().end());
+    insert_lines();
+    const int place = static_cast<int>(std::ranges::mismatch(before, work_.items()).in1 - before.begin());
+    const int added = static_cast<int>(std::ssize(work_.items()) - std::ssize(before));
+    for (const int line : marked) dialog_->select_entry(item_list, line + (line < place ? 0 : added), true);
+    enable_buttons();
   }
 
   int insertion_place() const {

@@ -3,6 +3,7 @@
 #include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"
+#include "shell/faults.hpp"
 #include "shell/sequences/modifiers.hpp"
 
 #include <algorithm>
@@ -131,7 +132,7 @@ bool tsequence_work_list::standard_exists() const { return file_exists(program_f
 int tsequence_work_list::save_standard() const {
   tpath path;
   if (const int error = writable_program_file(standard_name(), path)) return error;
-  tfile_replacement replacement(path);
+  tfile_replacement replacement(path, tlinks::followed);
   if (replacement.result() != 0) return replacement.result();
   for (const tseq_item& item : items())
     if (is_modifier(item)) replacement.file().write_record(item);

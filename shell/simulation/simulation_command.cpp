@@ -3,11 +3,12 @@
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/screen_saver.hpp"
 #include "shell/choosers/choosers.hpp"
 #include "shell/choosers/message_window.hpp"
+#include "shell/faults.hpp"
+#include "shell/files/job_files.hpp"
 #include "shell/sequences/sequence_choice.hpp"
 #include "shell/sequences/sequence_commands.hpp"
 #include "shell/simulation/control_window.hpp"
@@ -188,7 +189,7 @@ void start_simulation(tmain_window& main, const tcommand_call& call) {
   if (open || call.parameter == only_end) return end_simulation(main);
   end_sequence_pick(main);
   const tmaq machine = choose_machine_kind(main.ui(), kinds_with_sequences(main.drawing()));
-  if (machine == maq_nula) return;
+  if (machine == maq_nula || !sync_job_for_others(main)) return;
   tinput_config& config = main.state<tinput_config>();
   const tpath document = main.drawing().name();
   const int number = choose_simulated_sequence(main.ui(), document, machine, config);

@@ -1,6 +1,6 @@
 #pragma once
 // Lengths and points as text, in the operator's units and with their decimals.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "drawing/document/units.hpp"
 
 #include <string>

@@ -1,12 +1,12 @@
 // The mode to_verif: a click asks about an element or its object, for the operator or for a dialog.
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "platform/gui/window.hpp"
 #include "shell/configuration/help_commands.hpp"
 #include "shell/construction/element_info.hpp"
 #include "shell/construction/overlay.hpp"
 #include "shell/construction/picking.hpp"
+#include "shell/faults.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/verification/measures.hpp"
 #include "shell/verification/object_info.hpp"

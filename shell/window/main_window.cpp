@@ -2,8 +2,8 @@
 
 #include "common/dialogs/ui.hpp"
 #include "drawing/screen/screen_window.hpp"
-#include "platform/base/faults.hpp"
 #include "platform/gui/application.hpp"
+#include "shell/faults.hpp"
 #include "shell/window/bars.hpp"
 #include "shell/window/commands.hpp"
 #include "shell/window/dispatch.hpp"

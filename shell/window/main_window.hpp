@@ -88,6 +88,7 @@ void stop_autosave_timer(tmain_window&);
 void show_view_scale(tmain_window&);  // after every change of the zoom
 // 0 free, 1 centre, 2 end, 3 middle, 4 intersection; the snap option is shown with it.
 void show_snap_mode(tmain_window&, int snap_mode);
-void show_command_text(tmain_window&, std::string_view text);
+// The open commands, and behind them what can follow.
+void show_command_text(tmain_window&, std::string_view text, std::string_view what_next = {});
 
 }  // namespace kv

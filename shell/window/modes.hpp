@@ -6,7 +6,7 @@
 //       {.mode = to_deta2, .cursor = 102, .click = zoom_to_corners, .back = to_deta1, .band = tband::rectangle}};
 //
 // Wheel, middle button, drags with Ctrl and selecting with Shift are the window's own.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "platform/gui/drawing_area.hpp"
 #include "shell/window/main_window.hpp"
 

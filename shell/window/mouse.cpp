@@ -140,10 +140,12 @@ void handle_mouse(tmain_window& main, const tmouse& mouse) {
 
 void handle_key(tmain_window& main, tanswer_key key) {
   const auto question = main.state<tmouse_state>().question;
-  if (!question || !question->key) return;
+  const bool steps_back = !question && !main.simulating && key == tanswer_key::escape;
+  if (!steps_back && !(question && question->key)) return;
   {
     const tactivity activity(main);
-    question->key(key);
+    if (steps_back) right_button_down(main, {.action = tmouse::taction::right_down, .at = cursor_position(main)});
+    else question->key(key);
   }
   handler_done(main);
 }

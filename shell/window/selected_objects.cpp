@@ -2,7 +2,7 @@
 
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 
 namespace kv {
 

@@ -1,20 +1,37 @@
 #include "shell/window/sequence_writers.hpp"
 
+#include "common/dialogs/ui.hpp"
 #include "common/text/format.hpp"
+
+#include <algorithm>
+#include <map>
 
 namespace kv {
 
 namespace {
-constinit twrite_sequence writers[maq_last] = {};
+constinit tmake_sequence writers[maq_last] = {};
 constinit torder_key keys[maq_last] = {};
 }  // namespace
 
-tsequence_kind::tsequence_kind(tmaq machine, twrite_sequence write, torder_key key) {
-  writers[machine] = write;
+tsequence_kind::tsequence_kind(tmaq machine, tmake_sequence make, torder_key key) {
+  writers[machine] = make;
   keys[machine] = key;
 }
 
-twrite_sequence sequence_writer(tmaq machine) { return machine < maq_last ? writers[machine] : nullptr; }
+void show_warnings(tmain_window& main, const std::vector<tsequence_warning>& warnings) {
+  std::map<int, std::vector<std::string>> machinings;
+  for (const auto& [number, name] : warnings)
+    if (std::vector<std::string>& names = machinings[number]; std::ranges::find(names, name) == names.end())
+      names.push_back(name);
+  for (const auto& [number, names] : machinings) {
+    std::string together;
+    for (const std::string& name : names) together += (together.empty() ? "" : ", ") + name;
+    main.ui().errors.set_error_text(together);
+    main.show_error(number);
+  }
+}
+
+tmake_sequence sequence_writer(tmaq machine) { return machine < maq_last ? writers[machine] : nullptr; }
 torder_key order_key(tmaq machine) { return machine < maq_last ? keys[machine] : nullptr; }
 
 std::string tool_order_key(int tool_number) { return (tool_number < 10 ? "0" : "") + int_to_str(tool_number); }

@@ -1,7 +1,7 @@
 #pragma once
 // What a kind of machine brings to the sequences: who writes their files, and by what its machinings are ordered.
 //
-//   const tsequence_kind milling(maq_fresa, write_sequence, tool_of);
+//   const tsequence_kind milling(maq_fresa, make_milling_sequence, tool_of);
 #include "cam/sequences/sequence_writer.hpp"
 #include "common/records/enumerations.hpp"
 #include "shell/window/main_window.hpp"
@@ -10,18 +10,22 @@
 
 namespace kv {
 
+class tdocument;
 class tdrawing_object;
 
-// Writes the file of the sequence at a position of the drawing's list, from 1, beside the drawing.
-using twrite_sequence = tsequence_result (*)(tmain_window&, int position);
+// What the file of a sequence of the drawing has to hold.
+using tmake_sequence = tmade_sequence (*)(const tdocument&, const tsequence&);
 // The two characters before a machining's name in the sequence dialog.
 using torder_key = std::string (*)(tmain_window&, const tdrawing_object& machining);
 
 struct tsequence_kind {
-  tsequence_kind(tmaq machine, twrite_sequence, torder_key = nullptr);
+  tsequence_kind(tmaq machine, tmake_sequence, torder_key = nullptr);
 };
+// Shows each kind of warning once, with the names of its machinings.
+void show_warnings(tmain_window&, const std::vector<tsequence_warning>&);
+
 // Null when that kind has none.
-twrite_sequence sequence_writer(tmaq machine);
+tmake_sequence sequence_writer(tmaq machine);
 torder_key order_key(tmaq machine);
 
 // For the kinds that order by tool: "07".

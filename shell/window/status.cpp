@@ -14,12 +14,11 @@ enum tpane { position_pane, scale_pane, snap_pane, command_pane };
 void show_command_pane(tmain_window& main) {
   constexpr int way_back = 900;
   const tmain_status& status = main.state<tmain_status>();
-  std::string text = status.command_text;
-  if (status.prompt != 0) {
-    if (!text.empty()) text += "   ";
-    text += ui_text(main.ui().texts, status.prompt) + " (" + ui_text(main.ui().texts, way_back) + ")";
-  }
-  status.bar->set_text(command_pane, text);
+  std::string next = status.what_next;
+  if (status.prompt != 0)
+    next = ui_text(main.ui().texts, status.prompt) + " (" + ui_text(main.ui().texts, way_back) + ")";
+  const bool both = !status.command_text.empty() && !next.empty();
+  status.bar->set_text(command_pane, status.command_text + (both ? "   " : "") + next);
 }
 
 }  // namespace
@@ -48,8 +47,9 @@ void show_snap_mode(tmain_window& main, int snap_mode) {
   status.bar->set_text(snap_pane, text.substr(0, longest));
 }
 
-void show_command_text(tmain_window& main, std::string_view text) {
+void show_command_text(tmain_window& main, std::string_view text, std::string_view what_next) {
   main.state<tmain_status>().command_text = text;
+  main.state<tmain_status>().what_next = what_next;
   show_command_pane(main);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // The status bar of the main window; main_window.hpp has what commands show in it.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "platform/gui/bars.hpp"
 #include "shell/window/main_window.hpp"
 
@@ -12,7 +12,7 @@ struct tmain_status {
   std::unique_ptr<tstatus_bar> bar;
   tpoint position;  // millimetres
   int snap_mode = 0;
-  std::string command_text;
+  std::string command_text, what_next;  // the latter gives way to a prompt
   int prompt = 0;
 };
 

@@ -83,7 +83,7 @@ void cut_holes(tmain_window& main) {
   main.show_error(result.warning);
   if (result.error != 0) return;
   main.state<tedm_config>().technology.table.die = true;
-  post_command(main, command_of(ce_tech));
+  run_command(main, command_of(ce_tech));
 }
 
 const tcommands commands{{command_of(ce_mfuro), cut_holes}};

@@ -7,7 +7,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/path_picks/tie_pick.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/commands.hpp"
@@ -133,7 +133,7 @@ void offer_correction(tmain_window& main) {
   purge_second_marked_construction(main.drawing(), false);
   const bool corrected = correct_nontangent_arcs(main.drawing(), {v.adicrc, v.precis, v.raioco, v.cmpmin});
   main.drawing().invalidate_view();
-  if (corrected) post_command(main, command_of(ce_inclin), back_from_pick);
+  if (corrected) run_command(main, {.id = command_of(ce_inclin), .parameter = back_from_pick});
   else main.show_error(arcs_not_corrected);
 }
 

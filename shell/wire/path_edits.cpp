@@ -1,4 +1,5 @@
 // Changes of a path before it gets its technology: stop points, and the taper of single elements.
+#include "cam/faults.hpp"
 #include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_edits.hpp"
 #include "cam/wire/taper_image.hpp"
@@ -84,9 +85,10 @@ void set_stop_point(tmain_window& main, const tcommand_call& call) {
   if (answer == button_mouse) set_command_mode(main, to_para);
   if (answer != button_ok) return;
   main.state<tedm_config>() = v;
-  if (!v.coord) show_outcome(main, edm_stop_point_before_end(drawing, path, v.disfim));
-  else if (drawing.pick_elements(v.ptpar, {.only = &path, .use_3d = false}))
-    show_outcome(main, edm_stop_point(drawing, path, drawing.picked_element(1).element_index, v.ptpar));
+  if (!v.coord) return show_outcome(main, edm_stop_point_before_end(drawing, path, v.disfim));
+  const bool found = drawing.pick_elements(v.ptpar, {.only = &path, .use_3d = false});
+  show_outcome(main, found ? edm_stop_point(drawing, path, drawing.picked_element(1).element_index, v.ptpar)
+                           : fault::point_off_element);
 }
 
 // --- tapers

@@ -5,7 +5,7 @@
 #include "common/dialogs/data_form.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/dialogs/standard_buttons.hpp"
-#include "platform/base/faults.hpp"
+#include "common/faults.hpp"
 #include "platform/base/program.hpp"
 #include "platform/base/words.hpp"
 

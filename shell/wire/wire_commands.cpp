@@ -41,17 +41,12 @@ const tmenu_rules rules{{command_of(ce_perfil), command_of(ce_mfuro), [](const t
                            return edm_command_set(facts).contains(static_cast<tcom_ero>(id - 4000));
                          }}};
 
-tsequence_result write_sequence(tmain_window& main, int position) {
-  const tdocument& document = main.drawing();
-  return write_edm_sequence(document, document.name(), sequence_at(document.sequences(), position));
-}
-
 std::string operation_code(tmain_window& main, const tdrawing_object& machining) {
   constexpr int before_first_code = 701;
   return ui_text(main.ui().texts, before_first_code + tedm_op_params::from(machining.parameters).kind).substr(0, 2);
 }
 
-const tsequence_kind wire_sequences(maq_erosao, write_sequence, operation_code);
+const tsequence_kind wire_sequences(maq_erosao, make_edm_sequence, operation_code);
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "platform/base/program.hpp"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -24,6 +25,20 @@ TEST(help, answers_every_dialog_on_the_same_page_in_both_languages) {
   for (const tdialog_use* use : dialog_uses())
     EXPECT_TRUE(use->help_context == no_help || english.contains(use->help_context))
         << use->name << " has no page for " << use->help_context;
+}
+
+TEST(help, says_why_and_what_to_do_for_every_message) {
+  constexpr int caption_of_all = 255, first_context = 20000;
+  const auto pages = pages_by_context(thelp_pages(ingles));
+  std::ifstream texts((program_folder() / "texts/errors.tsv").native());
+  std::string line;
+  std::getline(texts, line);
+  int messages = 0;
+  for (; std::getline(texts, line); ++messages) {
+    const int number = std::stoi(line);
+    EXPECT_TRUE(number == caption_of_all || pages.contains(first_context + number)) << line;
+  }
+  EXPECT_GT(messages, 200);
 }
 
 TEST(help, sends_no_dialog_to_the_page_of_the_main_window) {

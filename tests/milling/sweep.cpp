@@ -27,18 +27,20 @@ double distance_to(const tpoint& point, const telement& e) {
                    : nearest_on_segment(point, segment_between(element_start_point(e), element_end_point(e))).distance;
 }
 
-int steps_of(const telement& e) {
-  const double turns = e.kind() == espi ? thelix::from(e).turns : 0;
-  const double length = is_arc(e) ? std::abs(e.arc().radius) * (std::abs(arc_sweep(e.arc())) + 2 * pi * turns)
-                                  : point_distance(element_start_point(e), element_end_point(e));
-  return 2 + static_cast<int>(1.5 * length / spacing);
-}
-
 struct tstroke {
   telement move;
   double shift = 0;  // to the right
   tpoint at(double t) const { return point_on(move, t) + shift * right_of(move, t); }
 };
+
+int steps_of(const tstroke& stroke) {
+  const telement& e = stroke.move;
+  const double turns = e.kind() == espi ? thelix::from(e).turns : 0;
+  const double length = is_arc(e)
+                            ? std::abs(e.arc().radius + stroke.shift) * (std::abs(arc_sweep(e.arc())) + 2 * pi * turns)
+                            : point_distance(element_start_point(e), element_end_point(e));
+  return 2 + static_cast<int>(1.5 * length / spacing);
+}
 
 // A control takes its compensation up and back on the lines before and behind, and stops short in inner corners.
 void append_places(std::vector<tplace>& places, const tstroke* before, const tstroke& stroke, const tstroke* next,
@@ -51,7 +53,7 @@ void append_places(std::vector<tplace>& places, const tstroke* before, const tst
            std::abs(cross(right_of(stroke.move, other == next), right_of(other->move, other != next))) > 0.01 &&
            distance_to(point, other->move) < std::abs(stroke.shift) - 1e-6;
   };
-  const int steps = steps_of(stroke.move) + (ramps ? 20 : 0);
+  const int steps = steps_of(stroke) + (ramps ? 20 : 0);
   for (int i = 0; i <= steps; ++i) {
     const double t = 1.0 * i / steps;
     const tpoint point = ramps ? from + t * (to - from) : stroke.at(t);
@@ -112,6 +114,7 @@ std::vector<tplace> places_of(tshop& shop, tdrawing_object& machining) {
     if (is_milling_move(record) || record.kind() == trram || record.kind() == trr3d)
       strokes.push_back({record, side == cp_dir ? value : side == cp_esq ? -value : 0});
   }
+  remove_sequence(shop.sequences(), 1);
   std::vector<tplace> places;
   for (const tstroke& stroke : strokes)
     if (!is_milling_move(stroke.move) || !is_rapid(stroke.move))
@@ -171,6 +174,14 @@ std::optional<tpoint> wall_left_out(const std::vector<tplace>& places, const tre
         if (region.room(beside) > distance - 1e-6 && std::ranges::none_of(lowest, is_there)) return beside;
       }
   return std::nullopt;
+}
+
+std::string told(const std::optional<tpoint>& point, const char* what) {
+  return point ? what + shown(point->x) + "," + shown(point->y) : "";
+}
+
+std::string told(const std::optional<tplace>& place) {
+  return place ? told(place->at, "gouge at ") + "," + shown(place->z) : "";
 }
 
 }  // namespace kv::milling_test

@@ -38,4 +38,8 @@ std::optional<tpoint> left_standing(const std::vector<tplace>&, const tregion&, 
 // A place at that distance from a wall to which the tool doesn't come at the lowest height.
 std::optional<tpoint> wall_left_out(const std::vector<tplace>&, const tregion&, double distance);
 
+// "left at X,Y" and "gouge at X,Y,Z"; empty for none.
+std::string told(const std::optional<tpoint>&, const char* what);
+std::string told(const std::optional<tplace>&);
+
 }  // namespace kv::milling_test

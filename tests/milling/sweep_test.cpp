@@ -1,6 +1,7 @@
 // The tool never enters a wall or an island, and takes all that it can reach unless the operator is warned.
 #include "tests/milling/sweep.hpp"
 
+#include "cam/faults.hpp"
 #include "drawing/kernel/closure.hpp"
 
 #include <array>
@@ -32,13 +33,6 @@ tmoves dumbbell(double neck) {
                    {0, 0}});
 }
 
-std::string told(const std::optional<tpoint>& point, const char* what) {
-  return point ? what + shown(point->x) + "," + shown(point->y) : "";
-}
-std::string told(const std::optional<tplace>& place) {
-  return place ? told(place->at, "gouge at ") + "," + shown(place->z) : "";
-}
-
 // The walls lean inward by `slope` on the way down. Empty when all is well.
 std::string judge_pocket(const std::vector<tmoves>& contours, const tmilling_parameters& p, double slope = 0,
                          int* warning = nullptr) {
@@ -63,6 +57,7 @@ tmilling_parameters pocket(unsigned options) {
   p.desbco = options & 1, p.sentho = options & 2, p.ramp_entry = options & 4, p.forade = options & 8;
   p.passe = radius, p.angram = 0.2f, p.angdes = options & 8 ? 0.5 : 0, p.entry_point = {9, 11};
   p.profile_allowance = options & 4 ? 0.3 : 0;
+  p.ptinde = options & 16;
   p.poralt = true;
   return p;
 }
@@ -88,7 +83,7 @@ TEST(MillingSweep, Pockets) {
                  {"narrow neck", {dumbbell(6.8)}},
                  {"split", {dumbbell(4)}, false}};
   for (const auto& [name, contours, whole] : pockets)
-    for (const unsigned options : {0, 1, 6, 7, 8, 9, 15}) {
+    for (const unsigned options : {0, 1, 6, 7, 8, 9, 15, 16, 17, 20, 24, 25}) {
       int warning = 0;
       EXPECT_EQ(judge_pocket(contours, pocket(options), 0, &warning), "") << name << " " << options;
       EXPECT_TRUE(!whole || warning != fault::parts_not_reached) << name << " " << options;
@@ -96,7 +91,7 @@ TEST(MillingSweep, Pockets) {
 }
 
 TEST(MillingSweep, PocketsWithSlopedWalls) {
-  for (const unsigned options : {0, 1, 4, 5}) {
+  for (const unsigned options : {0, 1, 4, 5, 16, 17, 20, 21}) {
     EXPECT_EQ(judge_pocket({plate}, pocket(options), 0.5), "") << options;
     EXPECT_EQ(judge_pocket({bent}, pocket(options), 0.25), "") << options;
     EXPECT_EQ(judge_pocket({plate, reversed(ring({30, 18}, 3))}, pocket(options), 0.5), "") << options;

@@ -87,7 +87,7 @@ bool build_technology_table(const tpath& folder, std::ostream& console) {
     else table += section_of(tpath(name).text(), read_program(std::move(bytes), name, console));
     all_read = all_read && error == 0;
   }
-  const int error = replace_whole_file(folder / "tecno.ero", table);
+  const int error = replace_whole_file(folder / "tecno.ero", table, tlinks::followed);
   console << (error == 0 ? "Tecno.ero gerado!!!" : to_utf8(error_text(errors, error))) << '\n';
   return all_read && error == 0;
 }

@@ -2,6 +2,7 @@
 
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/message_box.hpp"
+#include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/base/files.hpp"

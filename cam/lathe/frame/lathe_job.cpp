@@ -1,5 +1,6 @@
 #include "cam/lathe/frame/lathe_job.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"

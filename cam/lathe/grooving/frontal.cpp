@@ -1,5 +1,6 @@
 // Plunges side by side, layer by layer, and then down both flanks.
 #include "cam/lathe/grooving/groove.hpp"
+#include "common/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

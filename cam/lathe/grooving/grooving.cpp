@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/stretches.hpp"
 #include "cam/lathe/grooving/groove.hpp"

@@ -1,4 +1,5 @@
 // Passes beside the whole profile, from the surface inwards, to and fro.
+#include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/stretches.hpp"
 #include "cam/lathe/grooving/groove.hpp"

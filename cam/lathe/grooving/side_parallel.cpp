@@ -1,6 +1,7 @@
 // A slot in the middle, and from there outwards passes that have the shape of the flanks.
 #include "cam/lathe/frame/stretches.hpp"
 #include "cam/lathe/grooving/groove.hpp"
+#include "common/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

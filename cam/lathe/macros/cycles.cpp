@@ -1,4 +1,5 @@
 #include "cam/lathe/frame/lathe_job.hpp"
+#include "common/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,7 @@
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/roughing/levels.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "common/faults.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/path_elements.hpp"
 

@@ -1,10 +1,13 @@
 #include "cam/lathe/sequence/lathe_sequence.hpp"
 
+#include "cam/faults.hpp"
+#include "cam/lathe/sequence/rapid_ways.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/within_memory.hpp"
 
 #include <algorithm>
+#include <tuple>
 
 namespace kv {
 
@@ -22,16 +25,23 @@ constexpr tcommand_item command_items[]{
 
 class tlathe_sequence {
  public:
-  tlathe_sequence(const tdocument& drawing, const tpath& document_path, const tsequence& sequence)
-      : drawing_(drawing), items_(sequence.items), file_(document_path, sequence, maq_torno) {}
+  tlathe_sequence(const tdocument& drawing, const tsequence& sequence)
+      : drawing_(drawing), items_(sequence.items), file_(sequence, maq_torno) {}
 
-  tsequence_result write() {
+  tmade_sequence make() {
     for (std::size_t i = 0; i < items_.size() && file_.error() == 0; ++i)
       if (!file_.write_shared_item(i) && !within_memory([&] { write_item(items_[i]); })) file_.fail(fault::no_memory);
-    return {file_.finish(), object_name_};
+    tmade_sequence made = file_.finish(object_name_);
+    if (made.result.error == 0) std::ignore = within_memory([&] { made.result.warnings = ways_.finish(); });
+    return made;
   }
 
  private:
+  void write(const telement& record) {
+    file_.write(record);
+    ways_.follow(record);
+  }
+
   void write_item(const tseq_item& item) {
     switch (item.kind()) {
       case sq_pon:
@@ -42,10 +52,10 @@ class tlathe_sequence {
         second_origin_ = item.value(1);
         return write_point({item.value(1), 0}, po_adic);
       case sq_tar:
-        return file_.write(
+        return write(
             tlathe_bar{.diameter = item.value(1), .length = item.value(2), .position = item.value(3)}.record());
       case sq_fun:
-        return file_.write(tlathe_casting{.layer = static_cast<std::uint8_t>(stock_layer_of(item, {}).layer)}.record());
+        return write(tlathe_casting{.layer = static_cast<std::uint8_t>(stock_layer_of(item, {}).layer)}.record());
       case sq_num:
         return file_.fail(write_machining(item.object_id()));
       default:
@@ -54,15 +64,14 @@ class tlathe_sequence {
   }
 
   void write_point(const tpoint& point, tflag_ponto role) {
-    file_.write(tpoint_record{.point = point, .role = role}.record());
+    write(tpoint_record{.point = point, .role = role}.record());
   }
 
   void write_command(const tseq_item& item) {
     const tcommand_item* command = std::ranges::find(command_items, item.kind(), &tcommand_item::item);
     if (command == std::end(command_items)) return;
     auto value = [&](int n) { return n <= command->values ? item.value(n) : 0; };
-    file_.write(
-        tlathe_command{.code = command->code, .value = value(1), .second = value(2), .third = value(3)}.record());
+    write(tlathe_command{.code = command->code, .value = value(1), .second = value(2), .third = value(3)}.record());
   }
 
   int write_machining(std::int32_t id) {
@@ -71,10 +80,12 @@ class tlathe_sequence {
     object_name_ = machining ? machining->name() : "";
     if (!machining) return fault::contour_gone;
     if (!is_sound(tlathe_params::from(machining->parameters))) return fault::value_out_of_range;
+    ways_.begin(*machining, file_.origin() + tpoint{second_origin_, 0});
     for (telement& record : build_operation_records(*machining, file_.origin())) {
       if (record.kind() == trcfx) shift_cycle(record);
       if (record.kind() == sgret || record.kind() == accir) shift_element_to_origin(record, {second_origin_, 0});
-      file_.write_shifted(record);
+      shift_element_to_origin(record, file_.origin());
+      write(record);
     }
     return 0;
   }
@@ -91,6 +102,7 @@ class tlathe_sequence {
   const tdocument& drawing_;
   const std::vector<tseq_item>& items_;
   tsequence_writer file_;
+  trapid_ways ways_;
   bool has_point_ = false;
   double second_origin_ = 0;  // along the spindle, for a further operation on the part
   std::string object_name_;
@@ -98,9 +110,14 @@ class tlathe_sequence {
 
 }  // namespace
 
+tmade_sequence make_lathe_sequence(const tdocument& drawing, const tsequence& sequence) {
+  return tlathe_sequence(drawing, sequence).make();
+}
+
 tsequence_result write_lathe_sequence(const tdocument& drawing, const tpath& document_path, int position) {
-  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range};
-  return tlathe_sequence(drawing, document_path, sequence_at(drawing.sequences(), position)).write();
+  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range, "", {}};
+  const tsequence& sequence = sequence_at(drawing.sequences(), position);
+  return write_sequence_file(make_lathe_sequence(drawing, sequence), document_path, sequence.number);
 }
 
 }  // namespace kv

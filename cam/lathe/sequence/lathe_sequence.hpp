@@ -7,9 +7,12 @@
 
 namespace kv {
 
-// The sequence at a position of the drawing's list, from 1. After an error there is no file. Besides those of files:
+// Errors:
 //   341  a machining before the tool change point     390  an origin that is not the first item
 //   265  a machining that is gone                     256  one with damaged parameters
+tmade_sequence make_lathe_sequence(const tdocument& drawing, const tsequence& sequence);
+
+// The sequence at a position of the drawing's list, from 1. After an error there is no file.
 tsequence_result write_lathe_sequence(const tdocument& drawing, const tpath& document_path, int position);
 
 // Its name, its tool, its moves with their feeds and registers or its cycle, and its summary, in drawing coordinates.

@@ -93,6 +93,39 @@ TEST(lathe_finishing, bridges_a_wall_that_faces_the_chuck_and_a_step_in_a_face) 
   }
 }
 
+// The bridge to the rim's foot leaves the profile only for a moment, on the rim itself.
+TEST(lathe_finishing, keeps_a_narrow_rim) {
+  for (unsigned options = 0; options < 8; ++options) {
+    tfinishing_job job{profile({{{0, 19}}, {{-9, 8}}, {{-12, 20}}, {{-12, 7}}, {{-22, 7}}}), insert_tool("C1208", 95)};
+    job.choose(options);
+    EXPECT_EQ(job.verdict(), "") << options;
+  }
+}
+
+TEST(lathe_finishing, warns_where_an_uncompensated_nose_cuts_into_the_part) {
+  const tmoves rising = profile({{{0, 9}}, {{-1, 10}}, {{-20, 10}}, {{-20, 15}}}),
+               falling = profile({{{0, 15}}, {{-20, 15}}, {{-25, 13}}});
+  for (const bool original : {false, true}) {
+    tlathe_params p = finishing(insert_tool(), false);
+    p.original_direction = original, p.side = cp_sem;
+    tdocument drawing;
+    EXPECT_EQ(make(drawing, p, rising).warning, 0);
+    EXPECT_EQ(make(drawing, p, falling).warning, 488);
+    p.compensated_path = true;
+    EXPECT_EQ(make(drawing, p, falling).warning, 0);
+  }
+}
+
+// With a sharp tool, since nothing compensates a nose then.
+TEST(lathe_finishing, cuts_the_whole_profile_without_a_side) {
+  for (unsigned options = 0; options < 4; ++options) {
+    tfinishing_job job{shaft(), insert_tool("D1500")};
+    job.choose(options);
+    job.p.side = cp_sem;
+    EXPECT_EQ(job.verdict(), "") << options;
+  }
+}
+
 TEST(lathe_finishing, leaves_a_bridge_that_does_not_come_down_to_the_profile) {
   for (unsigned options = 0; options < 8; ++options) {
     tfinishing_job job{profile({{{0, 20}}, {{-10, 20}}, {{-10, 12}}, {{-15, 12}}})};

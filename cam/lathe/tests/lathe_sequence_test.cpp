@@ -72,6 +72,42 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
   for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i].bytes, expected[i].bytes) << "record " << i;
 }
 
+// 5 stands for the way to an operation, 6 for the way back.
+TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation) {
+  const tmoves bore = profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}, {{-40, 15}}});
+  auto finish = [&](const char* name, const tmoves& part, bool inside, bool from_chuck) {
+    tlathe_params p = operation(ut_acab, inside ? mirrored(insert_tool()) : insert_tool());
+    p.tangent_entry = p.tangent_exit = true, p.original_direction = !from_chuck;
+    p.side = inside != from_chuck ? cp_esq : cp_dir;
+    p.tool_number = inside ? 2 : 1;
+    return tseq_item::object(lathe_finishing(drawing, p, name, {}, work_contour(drawing, part)).object->id());
+  };
+  tlathe_params face = operation(ut_face, insert_tool());
+  face.limit = {2, 22}, face.initial_radius = 22, face.final_radius = -0.8;
+  const tseq_item shaft_in = finish("S", shaft(), false, false), shaft_out = finish("T", shaft(), false, true),
+                  bored = finish("B", bore, true, false),
+                  faced = tseq_item::object(lathe_facing(drawing, face, "F").object->id()), change(sq_pon, {100, 100}),
+                  along(sq_rxy);
+  const std::pair<std::vector<tseq_item>, std::string> cases[]{
+      {{change, shaft_in, shaft_out}, ""},
+      {{change, faced, shaft_in}, ""},
+      {{change, faced, shaft_out}, "T5"},
+      {{change, faced, tseq_item(sq_pyx), shaft_out}, ""},
+      {{change, bored}, "B6"},
+      {{change, bored, along, shaft_in}, ""},
+      {{change, bored, shaft_in, along}, "B6"},
+      {{change, bored, tseq_item(sq_para), along}, "B6"},
+      {{tseq_item(sq_orig, {-30, 0}), tseq_item(sq_pon, {130, 100}), tseq_item(sq_cota, {30}), bored}, "B6"}};
+  for (const auto& [items, expected] : cases) {
+    sequence.items = items;
+    const tsequence_result written = write_lathe_sequence(drawing, folder / "part.kvr", 1);
+    EXPECT_EQ(written.error, 0);
+    std::string warnings;
+    for (const auto& [number, name] : written.warnings) warnings += name + std::to_string(number - 480);
+    EXPECT_EQ(warnings, expected) << items.size();
+  }
+}
+
 TEST_F(lathe_sequence, leaves_no_file_after_an_error) {
   tdrawing_object& damaged = *drawing.create_object("X", tt_usin);
   damaged.parameters.bytes.fill(255);

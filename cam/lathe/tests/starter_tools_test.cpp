@@ -43,12 +43,12 @@ TEST(starter_tools, the_inserts_rough_and_finish_a_shaft_or_a_bore) {
   }
 }
 
-// A right-hand thread above the axis is cut with reverse rotation, and so is all that is right-hand.
-TEST(starter_tools, turn_the_spindle_as_their_hand_asks_and_have_registers_of_their_own) {
+// A right-hand thread above the axis is cut with reverse rotation, and the work comes to all other edges as to that.
+TEST(starter_tools, turn_the_spindle_alike_and_have_registers_of_their_own) {
   std::set<int> taken;
   for (const tfertor kind : {tft_geral, tft_sangrar, tft_roscar, tft_macho, tft_broca}) {
     for (const auto& [tool, cutting] : starters(kind)) {
-      EXPECT_EQ(tool.reverse, tool.name.view() != "BORING BAR C09") << tool.name.view();
+      EXPECT_TRUE(tool.reverse) << tool.name.view();
       EXPECT_TRUE(taken.insert(tool.comp_register).second);
       EXPECT_TRUE(kind != tft_sangrar || taken.insert(tool.second_register).second);
     }

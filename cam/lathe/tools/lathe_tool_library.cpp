@@ -1,6 +1,7 @@
 #include "cam/lathe/tools/lathe_tool_library.hpp"
 
 #include "cam/tools/library_records.hpp"
+#include "drawing/faults.hpp"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "cam/milling/frame/lead_moves.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/paths/lead_shape.hpp"
-#include "platform/base/faults.hpp"
 
 #include <array>
 #include <cmath>

@@ -11,6 +11,10 @@
 
 namespace kv {
 
+// Warnings of profiles and pockets.
+inline constexpr int section_not_followed = 438;  // the wall will differ from its section profile
+inline constexpr int leads_cut_contour = 481;     // on the way in or out the tool cuts into the part
+
 struct tmilling_job {
   tdocument& drawing;              // only for section profiles, and for problem marks in its construction object
   tgraphic_view& scratch;          // for copies, offsets and rings

@@ -7,6 +7,9 @@
 
 namespace kv {
 
+// A wall that leans under its upper edge by more than what drawings are often off: the tool cuts that edge away.
+inline constexpr double least_overhang = 0.01;
+
 // Null when the contour has none, or it is gone.
 tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_object& contour);
 

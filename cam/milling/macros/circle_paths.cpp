@@ -2,6 +2,7 @@
 
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/path_object.hpp"
+#include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "drawing/document/within_memory.hpp"
 

@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/macros/circle_paths.hpp"
 #include "cam/paths/ramps.hpp"

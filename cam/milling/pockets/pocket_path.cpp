@@ -1,17 +1,36 @@
 #include "cam/milling/pockets/pocket_path.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_level.hpp"
 #include "cam/milling/pockets/section_pocket.hpp"
+#include "cam/milling/pockets/way_in.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/document/equal_passes.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <utility>
 
 namespace kv {
+
+namespace {
+
+// The boundary comes first.
+twalls standing_walls(const std::vector<tdrawing_object*>& contours, const tmilling_parameters& p) {
+  tmoves walls;
+  for (const tdrawing_object* contour : contours)
+    if (!(contour == contours.front() ? p.extref : p.intref))
+      walls.insert(walls.end(), contour->elements().begin(), contour->elements().end());
+  return twalls(walls);
+}
+
+bool cuts_way_in(const tmoves& path, const std::vector<tdrawing_object*>& contours, const tmilling_parameters& p) {
+  if (!has_given_entry(p)) return false;
+  return !is_way_in_clear(path, standing_walls(contours, p), p.diam / 2 + std::min(p.profile_allowance, 0.0));
+}
+
+}  // namespace
 
 int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contours) {
   tmilling_parameters& parameters = job.parameters;
@@ -25,7 +44,7 @@ int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contou
   if (level.error) return level.error;
   if (parameters.desbco) parameters.contour_side = parameters.sentho ? -1 : 1;
   parameters.passes_in_path = false;
-  job.warning = level.notice;
+  job.warning = cuts_way_in(level.path, contours, parameters) ? leads_cut_contour : level.notice;
   job.path = std::move(level.path);
   return ramp_zigzag(job.path, job.top, parameters.prof, parameters.angram);
 }

@@ -1,10 +1,10 @@
 #include "cam/milling/pockets/raster_pocket.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/pockets/pass_linking.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -38,6 +38,21 @@ bool keep_longest_region(std::vector<tloop>& loops, int sense) {
   }
   loops = std::move(kept);
   return true;
+}
+
+bool may_start_anywhere(const tmilling_parameters& p) { return p.kind == uf_pock && p.ptinde; }
+
+tpoint nearest_point_in(const tarea& area, const tpoint& point) {
+  if (area.holds(point)) return point;
+  tpoint nearest = point;
+  double reach = 1e37;
+  for (const tloop& loop : area.loops()) {
+    const auto found = loop.nearest(point, reach);
+    if (!found) continue;
+    nearest = loop.point(found->place);
+    reach = found->distance;
+  }
+  return nearest;
 }
 
 // From another region the tool would cut through the neck between the two.
@@ -106,9 +121,15 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   const bool facing = parameters.kind == uf_facear;
   tbox box;
   for (const tloop& loop : loops) extend_bounding_box(box, loop.bounds());
-  if (!facing && !(box.xmin < entry.x && entry.x < box.xmax)) return {fault::tool_does_not_fit};
+  double x0 = entry.x;
+  if (may_start_anywhere(parameters)) {
+    // Along the very edge runs no pass.
+    const double inside = std::min(0.01, (box.xmax - box.xmin) / 2);
+    x0 = std::clamp(x0, box.xmin + inside, box.xmax - inside);
+  }
+  if (!facing && !(box.xmin < x0 && x0 < box.xmax)) return {fault::tool_does_not_fit};
   const auto lines =
-      facing ? facing_lines(box, entry, parameters) : lines_between(entry.x, parameters.passe, box.xmin, box.xmax);
+      facing ? facing_lines(box, entry, parameters) : lines_between(x0, parameters.passe, box.xmin, box.xmax);
   auto ends = lines ? pass_ends(loops, *lines) : std::nullopt;
   if (!ends) return {fault::no_memory};
 
@@ -142,7 +163,9 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
   const tarea all(first.loops, walls.sense);
   const bool dropped = keep_longest_region(first.loops, walls.sense);
-  if (dropped) entry = entry_into_kept(entry, all, tarea(first.loops, walls.sense), walls.sense);
+  const tarea kept(first.loops, walls.sense);
+  if (may_start_anywhere(parameters)) entry = nearest_point_in(kept, entry);
+  else if (dropped) entry = entry_into_kept(entry, all, kept, walls.sense);
   const auto ramp = parameters.ramp_entry ? find_ramp(parameters.diam, entry, first.loops) : std::nullopt;
   if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
 

@@ -1,12 +1,13 @@
 #include "cam/milling/pockets/section_pocket.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_level.hpp"
+#include "cam/milling/pockets/way_in.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/walls.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/offset.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -26,6 +27,7 @@ struct twall {
   tdrawing_object* profile = nullptr;  // of the centre of the tool's corner radius; null for an upright wall
   tpoint shift;                        // from its start to that of the wall's own profile
   double top = 1e37, bottom = -1e37;
+  bool stands = true;  // else the centre of the tool runs up to it
 };
 
 tpoint start_of(const tdrawing_object& profile) { return element_start_point(profile.elements().front()); }
@@ -76,10 +78,11 @@ std::optional<std::vector<tlevel>> levels_of(const std::vector<double>& heights,
   return levels;
 }
 
+bool reaches(const twall& wall, const tlevel& level) { return wall.top > level.band_top - same_height; }
+
 // How far the centre of the tool keeps to the right of the contour. Beyond its profile a wall is upright.
-std::optional<double> distance_at(const twall& wall, bool has_wall, double height,
-                                  const tmilling_parameters& parameters) {
-  const double inwards = !has_wall ? 0 : parameters.sentho ? 1 : -1;
+std::optional<double> distance_at(const twall& wall, double height, const tmilling_parameters& parameters) {
+  const double inwards = !wall.stands ? 0 : parameters.sentho ? 1 : -1;
   const double radius = parameters.diam / 2 + parameters.profile_allowance;
   if (!wall.profile) return inwards * radius;
   const double rise = rise_of(*wall.profile), wanted = height + parameters.raiopo + wall.shift.y - wall.contour->height;
@@ -87,6 +90,24 @@ std::optional<double> distance_at(const twall& wall, bool has_wall, double heigh
   if (!point) point = section_point(*wall.profile, std::clamp(wanted, std::min(rise, 0.0), std::max(rise, 0.0)), true);
   if (!point) return {};
   return point->offset.x + inwards * (radius - parameters.raiopo) - wall.shift.x;
+}
+
+// How far it keeps into the pocket.
+std::optional<double> room_at(const twall& wall, double height, const tmilling_parameters& parameters) {
+  const auto distance = distance_at(wall, height, parameters);
+  return distance ? std::optional(parameters.sentho ? *distance : -*distance) : std::nullopt;
+}
+
+bool leans_under(const twall& wall, const std::vector<tlevel>& levels, const tmilling_parameters& parameters) {
+  if (!wall.profile || !wall.stands) return false;
+  double farthest = room_at(wall, wall.top, parameters).value_or(-1e37);
+  for (const tlevel& level : levels) {
+    if (level.height >= wall.top) continue;
+    const double room = room_at(wall, level.height, parameters).value_or(farthest);
+    if (room < farthest - least_overhang) return true;
+    farthest = std::max(farthest, room);
+  }
+  return false;
 }
 
 // Whether the island has a bay whose mouth is too narrow for the tool.
@@ -101,9 +122,8 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   bool split = false;
   for (const twall& wall : walls) {
     const bool boundary = &wall == &walls.front();
-    if (!boundary && wall.top <= level.band_top - same_height) continue;
-    const bool has_wall = !(boundary ? job.parameters.extref : job.parameters.intref);
-    const auto distance = distance_at(wall, has_wall, level.height, job.parameters);
+    if (!boundary && !reaches(wall, level)) continue;
+    const auto distance = distance_at(wall, level.height, job.parameters);
     if (!distance) return {fault::contours_do_not_match};
     const tlongest_offset offset =
         sign_tol(*distance) == 0 ? tlongest_offset{wall.contour} : longest_offset(scratch, *wall.contour, *distance);
@@ -117,6 +137,16 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   if (!path.error) path.error = ramp_zigzag(path.path, level.above, level.above - level.height, parameters.angram);
   if (split) path.notice = fault::parts_not_reached;
   return path;
+}
+
+bool enters_clear(const std::vector<twall>& walls, const tlevel& level, const tmoves& path,
+                  const tmilling_parameters& parameters) {
+  return !has_given_entry(parameters) || std::ranges::all_of(walls, [&](const twall& wall) {
+    if (!wall.stands || (&wall != &walls.front() && !reaches(wall, level))) return true;
+    const double room =
+        room_at(wall, level.height, parameters).value_or(0) - std::max(parameters.profile_allowance, 0.0);
+    return is_way_in_clear(path, twalls(moves_of(*wall.contour)), room);
+  });
 }
 
 // Of a pocket that falls apart a level may keep another part than the one above it did, where nothing is cleared yet.
@@ -156,12 +186,14 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
     const std::optional<twall> wall = wall_of(job, *contour);
     if (!wall) return fault::contours_do_not_match;
     walls.push_back(*wall);
+    walls.back().stands = !(contour == contours.front() ? job.parameters.extref : job.parameters.intref);
   }
   const auto levels = levels_of(band_heights(walls), job.parameters.prof);
   if (!levels) return fault::no_memory;
 
   const double reach = std::max(job.parameters.diam, job.parameters.passe);
   tmoves above;
+  bool enters = true;
   for (const tlevel& level : *levels) {
     tassembled path = level_path(job, walls, level);
     if (path.error) return path.error;
@@ -171,12 +203,16 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
     const double levels_left = static_cast<double>(&levels->back() - &level + 1);
     if (!moves_fit(double(job.path.size()) + double(path.path.size()) * std::ceil(levels_left / 2)))
       return fault::no_memory;
+    enters = enters && enters_clear(walls, level, path.path, job.parameters);
     append_level(job.path, path.path, level);
     job.bottom = level.height;
     above = std::move(path.path);
     std::erase_if(above, [](const telement& move) { return move.kind() == trram || is_rapid(move); });
   }
   if (job.path.empty()) return fault::tool_too_large;
+  const auto overhangs = [&](const twall& wall) { return leans_under(wall, *levels, job.parameters); };
+  if (std::ranges::any_of(walls, overhangs)) job.warning = section_not_followed;
+  if (!enters) job.warning = leads_cut_contour;
   job.top = levels->front().above;
   job.parameters.passes_in_path = true;
   return 0;

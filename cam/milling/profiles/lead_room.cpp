@@ -1,5 +1,6 @@
 #include "cam/milling/profiles/lead_room.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/closure.hpp"
@@ -32,7 +33,8 @@ std::optional<bool> leads_are_clear(const tmilling_parameters& p, const twalls& 
     const auto forth = lead_ways(ends, p, pass.kind);
     const auto back = to_and_fro ? lead_ways(reversed_moves(ends), for_the_way_back(p), pass.kind) : tmoves{};
     if (!forth || !back) return {};
-    if (!p.esptde && !is_tool_centre(p, pass.kind) && exit_keeps_compensation(ends, p, pass.kind)) return false;
+    const bool compensated = is_side(p.tcomp) && !is_tool_centre(p, pass.kind);
+    if (!p.esptde && compensated && exit_keeps_compensation(ends, p, pass.kind)) return false;
     if (!walls.are_clear_of(*forth, pass.room) || !walls.are_clear_of(*back, pass.room)) return false;
   }
   return true;
@@ -65,37 +67,47 @@ tpoint beside_start(const telement& move, double to_the_right) {
   return point_at(element_start_point(move), to_the_right, element_end_angle(move, false) - pi / 2);
 }
 
+// In the order in which they are tried. Where a lead has no length, the point goes farther away before it comes nearer.
+std::vector<double> clearances_of(const tmilling_parameters& p, bool leads_have_length) {
+  constexpr int halvings = 7;
+  std::vector<double> clearances{p.folga};
+  if (!leads_have_length) clearances.push_back(p.folga + p.diam / 4);
+  for (int halving = 1; halving <= halvings; ++halving) clearances.push_back(std::ldexp(p.folga, -halving));
+  return clearances;
+}
+
 }  // namespace
 
+tipo_compen milled_side(const tmilling_parameters& p) {
+  if (p.contour_side == 0) return p.tcomp;
+  return p.contour_side == (p.matriz ? 1 : -1) ? cp_esq : cp_dir;
+}
+
+bool runs_beside_wall(const tmilling_parameters& p) { return is_side(p.tcomp) && p.tcomp == milled_side(p); }
+
+twalls walls_beside(const tmilling_parameters& p, const tmoves& contour) {
+  if (!is_side(p.tcomp)) return twalls(tmoves{});
+  return p.contour_side != 0 ? twalls(contour) : twalls::with_sides(contour);
+}
+
 bool seeks_room(const tmilling_parameters& p) {
-  const bool own_side = p.contour_side == 0 || (p.tcomp == cp_esq) == (p.contour_side == (p.matriz ? 1 : -1));
-  return !p.esptde && p.folga >= 0 && is_side(p.tcomp) && own_side;
-}
-
-bool may_turn_to_entry(const tmilling_parameters& p) {
-  return p.esptde && p.otient && p.contour_side != 0 && is_side(p.tcomp);
-}
-
-int turn_to_entry(tmilling_job& job, const twalls& walls, const tpass_beside& pass) {
-  const tmilling_parameters& p = job.parameters;
-  if (!is_closed_contour(*pass.path) || leads_are_clear(p, walls, {&pass, 1}, {}).value_or(true)) return 0;
-  const double way = point_distance(p.entry_point, element_start_point(pass.path->elements().front()));
-  if (way <= nearest_place(*pass.path, p.entry_point).distance + geo_tolerance) return 0;
-  return start_contour_near(*pass.path, p.entry_point);
+  const bool on_contour = !is_side(p.tcomp) && p.contour_side != 0;
+  return !p.esptde && p.folga >= 0 && (on_contour || runs_beside_wall(p));
 }
 
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
                         std::span<const tpass_beside> passes) {
   tmilling_parameters p = job.parameters;
-  if (passes.empty() || leads_are_clear(p, walls, passes, {}).value_or(true)) return 0;
+  if (passes.empty()) return 0;
+  const std::optional<bool> are_clear = leads_are_clear(p, walls, passes, {});
+  if (are_clear.value_or(false)) return 0;
 
   const bool closed = p.contour_side != 0;
   const tpass_beside& narrowest = passes.back();
-  const double to_centre = is_tool_centre(p, narrowest.kind) ? 0 : p.vcomp;
+  const double to_centre = is_tool_centre(p, narrowest.kind) ? 0 : p.diam / 2;
   const std::vector<tstart> starts = starts_of(*narrowest.path, closed);
-  constexpr int halvings = 7;
-  for (int halving = 0; halving <= halvings; ++halving) {
-    const double clearance = std::ldexp(p.folga, -halving), aside = to_side(p.tcomp, to_centre + clearance);
+  for (const double clearance : clearances_of(p, are_clear.has_value())) {
+    const double aside = to_side(milled_side(p), to_centre + clearance);
     for (const auto& [ends, moved] : starts) {
       p.entry_point = beside_start(ends.front(), aside);
       p.exit_point = moved ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
@@ -114,6 +126,17 @@ void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_b
   // What is marked in the drawing is told first.
   if (job.warning == fault::arc_too_small_for_tool || job.warning == fault::inside_corner_too_small) return;
   if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) job.warning = leads_cut_contour;
+}
+
+int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass) {
+  const tmilling_parameters& p = job.parameters;
+  if (leads_are_clear(p, walls, {&pass, 1}, {}).value_or(true)) return 0;
+  const double way = point_distance(p.entry_point, element_start_point(pass.path->elements().front()));
+  if (p.otient && is_closed_contour(*pass.path) &&
+      way > nearest_place(*pass.path, p.entry_point).distance + geo_tolerance)
+    if (const int error = start_contour_near(*pass.path, p.entry_point)) return error;
+  if (runs_beside_wall(p)) check_leads(job, walls, {&pass, 1});
+  return 0;
 }
 
 }  // namespace kv

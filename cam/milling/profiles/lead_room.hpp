@@ -8,30 +8,31 @@
 
 namespace kv {
 
-inline constexpr int leads_cut_contour = 481;
-
 struct tpass_beside {
   tdrawing_object* path = nullptr;
   tpass kind = tpass::level;
   double room = 0;  // that the tool's centre keeps from the contour on this pass
 };
 
-// Not where the operator has given the points, has asked for less than no clearance, or has put the tool on the side of
-// the material.
-bool seeks_room(const tmilling_parameters& parameters);
+// Where the tool belongs: inside or outside a closed contour, and on the chosen side of an open one.
+tipo_compen milled_side(const tmilling_parameters& parameters);
+// False where the operator has put the tool on the contour itself, or on the side of the material.
+bool runs_beside_wall(const tmilling_parameters& parameters);
+twalls walls_beside(const tmilling_parameters& parameters, const tmoves& contour);
 
-// Where the leads of a pass would cut into a wall, the points move: square to its ends; on a closed contour to the
-// middle of another element, where the contour then starts; and nearer to the wall where there is no room for the
-// clearance. Where nothing helps, all stays and the operator is warned. The last pass is the one with the least space.
+// Whether the program chooses the points. Not where it is asked for less than no clearance.
+bool seeks_room(const tmilling_parameters& parameters);
+// Where the leads of a pass would cut into a wall or have no length, the points move: square to its ends; on a closed
+// contour to the middle of another element, where the contour then starts; and to another clearance. Where nothing
+// helps, all stays and the operator is warned. The last pass is the one with the least space.
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
                         std::span<const tpass_beside> passes);
 // Only warns.
 void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes);
 
-// The operator has given the point, and lets a closed contour start next to it.
-bool may_turn_to_entry(const tmilling_parameters& parameters);
-// An offset starts where its contour does, which at an outer corner may be a whole arc away from the entry point. Where
-// the leads would then cut into a wall, it starts next to the point.
-int turn_to_entry(tmilling_job& job, const twalls& walls, const tpass_beside& pass);
+// For points that the operator has given. Where he lets a closed contour start next to them, and the leads would cut
+// into a wall, the pass does: an offset starts where its contour does, which at an outer corner may be a whole arc
+// away. Where the leads still cut, he is warned.
+int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass);
 
 }  // namespace kv

@@ -25,10 +25,10 @@ int fit_tool_and_leads(tmilling_job& job, tdrawing_object& contour) {
   const tmoves drawn = moves_of(contour);
   if (const int error = check_tool_fit(job, contour)) return error;
   const tmilling_parameters& p = job.parameters;
-  if (!seeks_room(p) && !may_turn_to_entry(p)) return 0;
-  const twalls walls = p.contour_side != 0 ? twalls(drawn) : twalls::with_sides(drawn);
+  const twalls walls = walls_beside(p, drawn);
   const tpass_beside pass{&contour, tpass::level, p.diam / 2};
-  return p.esptde ? turn_to_entry(job, walls, pass) : find_room_for_leads(job, contour, walls, {&pass, 1});
+  if (seeks_room(p)) return find_room_for_leads(job, contour, walls, {&pass, 1});
+  return p.esptde ? settle_given_points(job, walls, pass) : 0;
 }
 
 int lead_in_and_cut(tmilling_job& job, const tmoves& contour, int passes) {

@@ -1,3 +1,4 @@
+#include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
@@ -12,8 +13,6 @@
 namespace kv {
 
 namespace {
-
-constexpr int section_not_followed = 438;
 
 tpoint start_of(const tdrawing_object& section) { return element_start_point(section.elements().front()); }
 double rise_of(const tdrawing_object& section) {
@@ -96,24 +95,22 @@ int find_room_beside(tmilling_job& job, tdrawing_object& contour, const twall& w
   return 0;
 }
 
-int turn_pass_to_entry(tmilling_job& job, const tdrawing_object& contour, tmoves& pass, double aside) {
+int settle_pass(tmilling_job& job, const twalls& walls, tmoves& pass, double aside) {
   tdrawing_object& path = work_contour(job.scratch, pass);
-  const double room = to_side(job.parameters.tcomp, aside);
-  const int error = turn_to_entry(job, twalls(moves_of(contour)), {&path, tpass::tool_centre, room});
+  const int error = settle_given_points(job, walls, {&path, tpass::tool_centre, to_side(job.parameters.tcomp, aside)});
   pass = moves_of(path);
   job.scratch.delete_object(path);
   return error;
 }
 
-int append_pass(tmilling_job& job, tdrawing_object& contour, const tpoint& place, bool backwards) {
+int append_pass(tmilling_job& job, const twalls& walls, tdrawing_object& contour, const tpoint& place, bool backwards) {
   clear_geometry_error();
   std::optional<tmoves> pass = offset_moves(job, contour, sign_tol(place.x) != 0 ? place.x : 0);
   if (!pass) {
     warn_of_unreached(job);
     return geo_error;
   }
-  if (const int error = may_turn_to_entry(job.parameters) ? turn_pass_to_entry(job, contour, *pass, place.x) : 0)
-    return error;
+  if (const int error = job.parameters.esptde ? settle_pass(job, walls, *pass, place.x) : 0) return error;
   std::erase_if(*pass, [](const telement& move) { return element_length(move) <= geo_tolerance; });
   if (backwards) pass = reversed_moves(*pass);
   for (telement& move : *pass) move = move_at_height(move, contour.height + place.y);
@@ -136,19 +133,26 @@ int section_profile_path(tmilling_job& job, tdrawing_object& contour, const tdra
 
   if (const int error = seeks_room(p) ? find_room_beside(job, contour, wall) : 0) return error;
 
+  const twalls walls = walls_beside(p, moves_of(contour));
+  double farthest = -1e37;
+  bool leans_under = false;
   const bool zigzag = p.helix_wanted != 0 && p.contour_side == 0;
   if (p.helix_wanted == 0) job.bottom = job.top;
   job.top = contour.height;
   for (int k = 0; k <= steps; ++k) {
     const auto place = wall.tool_place(steps > 0 ? k / steps : 1);
     if (!place) return fault::contours_do_not_match;
-    if (const int error = append_pass(job, contour, *place, zigzag && k % 2 == 1)) return error;
+    const double room = to_side(p.tcomp, place->x);
+    leans_under |= room < farthest - least_overhang;
+    farthest = std::max(farthest, room);
+    if (const int error = append_pass(job, walls, contour, *place, zigzag && k % 2 == 1)) return error;
     if (!moves_fit(double(job.path.size()))) return fault::no_memory;
     job.bottom = std::min(job.bottom, contour.height + place->y);
     // The clearance planes are checked against it.
     job.top = std::max(job.top, contour.height + place->y);
   }
   if (job.path.empty()) return fault::parts_not_reached;
+  if (leans_under && job.warning != leads_cut_contour) job.warning = section_not_followed;
   use_second_compensation(p);
   p.passes_in_path = true;
   if (zigzag) p.helix_wanted = 2;

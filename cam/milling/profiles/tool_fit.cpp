@@ -1,5 +1,6 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/profiles/lead_room.hpp"
 #include "cam/paths/problem_marks.hpp"
@@ -132,9 +133,8 @@ int default_approach_points(tmilling_job& job, tdrawing_object& contour, double 
   tmilling_parameters& p = job.parameters;
   const double distance = p.diam / 2 + p.folga + further;
   const telement first = contour.elements().front(), last = contour.elements().back();
-  tipo_compen side = p.tcomp;
+  const tipo_compen side = milled_side(p);
   if (p.contour_side != 0) {
-    side = p.contour_side == (p.matriz ? 1 : -1) ? cp_esq : cp_dir;
     if (const tdrawing_object* beside = longest_offset(job.scratch, contour, to_side(side, distance)).path) {
       p.entry_point = p.exit_point = element_start_point(beside->elements().front());
       const bool elsewhere = point_distance(p.entry_point, element_start_point(first)) > distance + geo_tolerance;

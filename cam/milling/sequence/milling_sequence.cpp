@@ -1,5 +1,6 @@
 #include "cam/milling/sequence/milling_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/sequence/operation_records.hpp"
 #include "drawing/document/within_memory.hpp"
 
@@ -13,16 +14,16 @@ constexpr double same_height = 0.0005;
 
 class tmilling_sequence {
  public:
-  tmilling_sequence(const tdocument& drawing, const tpath& document_path, const tsequence& sequence)
-      : drawing_(drawing), items_(sequence.items), file_(document_path, sequence, maq_fresa) {}
+  tmilling_sequence(const tdocument& drawing, const tsequence& sequence)
+      : drawing_(drawing), items_(sequence.items), file_(sequence, maq_fresa) {}
 
-  tsequence_result write() {
+  tmade_sequence make() {
     auto write_items = [&] {
       for (at_ = 0; at_ < items_.size() && file_.error() == 0; ++at_)
         if (!file_.write_shared_item(at_)) write_item(items_[at_]);
     };
     if (!within_memory(write_items)) file_.fail(fault::no_memory);
-    return {file_.finish(), object_name_};
+    return file_.finish(object_name_);
   }
 
  private:
@@ -120,9 +121,14 @@ class tmilling_sequence {
 
 }  // namespace
 
+tmade_sequence make_milling_sequence(const tdocument& drawing, const tsequence& sequence) {
+  return tmilling_sequence(drawing, sequence).make();
+}
+
 tsequence_result write_milling_sequence(const tdocument& drawing, const tpath& document_path, int position) {
-  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range};
-  return tmilling_sequence(drawing, document_path, sequence_at(drawing.sequences(), position)).write();
+  if (position < 1 || position > count_sequences(drawing.sequences())) return {fault::value_out_of_range, "", {}};
+  const tsequence& sequence = sequence_at(drawing.sequences(), position);
+  return write_sequence_file(make_milling_sequence(drawing, sequence), document_path, sequence.number);
 }
 
 }  // namespace kv

@@ -4,6 +4,7 @@
 #include "cam/milling/sequence/operation_summary.hpp"
 #include "cam/paths/moves.hpp"
 #include "cam/sequences/sequence_writer.hpp"
+#include "common/faults.hpp"
 #include "common/records/milling_parameters.hpp"
 
 #include <cmath>

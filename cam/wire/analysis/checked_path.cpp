@@ -1,9 +1,9 @@
 #include "cam/wire/analysis/checked_path.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/wire/chain.hpp"
 #include "common/geometry/element_traits.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
+#include "cam/faults.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/wire/analysis/path_analysis.hpp"
 #include "common/records/milling_parameters.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -1,9 +1,10 @@
 #include "cam/wire/sequence/edm_sequence.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
+#include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 
@@ -39,21 +40,23 @@ telement stock_layer_record(const tdocument& document, const tseq_item& item, co
 
 class tedm_writer {
  public:
-  tedm_writer(const tdocument& document, const tpath& document_path, const tsequence& sequence)
-      : document_(document), sequence_(sequence), file_(document_path, sequence, maq_erosao) {
+  tedm_writer(const tdocument& document, const tsequence& sequence)
+      : document_(document), sequence_(sequence), file_(sequence, maq_erosao) {
     // What is cut before the first turn of the table must find it turned back.
     const auto turns = [](const tseq_item& item) { return item.kind() == sq_prot || item.kind() == sq_rrot; };
     if (std::ranges::any_of(sequence.items, turns)) angle_ = 0;
   }
 
-  tsequence_result write() {
+  tmade_sequence make() {
     const bool fits = within_memory([&] {
       for (std::size_t i = 0; i < sequence_.items.size() && file_.error() == 0; ++i)
         if (!file_.write_shared_item(i)) write_item(sequence_.items[i]);
       append_phases();
     });
     if (!fits) file_.fail(fault::no_memory);
-    return {file_.finish(), failed_object_};
+    tmade_sequence made = file_.finish(failed_object_);
+    if (made.result.error == 0) made.result.warnings = std::move(warnings_);
+    return made;
   }
 
  private:
@@ -114,6 +117,7 @@ class tedm_writer {
       failed_object_ = path->name();
       return file_.fail(passes.error);
     }
+    if (const int warning = check_support(*path)) warnings_.push_back({warning, path->name()});
     for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
     copy_block();
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
@@ -177,12 +181,17 @@ class tedm_writer {
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;
+  std::vector<tsequence_warning> warnings_;
 };
 
 }  // namespace
 
+tmade_sequence make_edm_sequence(const tdocument& document, const tsequence& sequence) {
+  return tedm_writer(document, sequence).make();
+}
+
 tsequence_result write_edm_sequence(const tdocument& document, const tpath& document_path, const tsequence& sequence) {
-  return tedm_writer(document, document_path, sequence).write();
+  return write_sequence_file(make_edm_sequence(document, sequence), document_path, sequence.number);
 }
 
 }  // namespace kv

@@ -5,7 +5,10 @@
 
 namespace kv {
 
-// Beside the document's path. After an error there is no file; the result names the path that gave it, if one did.
+// The result names the path that gave an error, if one did.
+tmade_sequence make_edm_sequence(const tdocument& document, const tsequence& sequence);
+
+// Beside the document's path. After an error there is no file.
 tsequence_result write_edm_sequence(const tdocument& document, const tpath& document_path, const tsequence& sequence);
 
 }  // namespace kv

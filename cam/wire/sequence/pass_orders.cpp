@@ -1,9 +1,9 @@
 #include "cam/wire/sequence/pass_orders.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/rings/assemble_toolpath.hpp"
 #include "cam/wire/sequence/pass_records.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -129,6 +129,33 @@ TEST_F(wire_paths, deferred_passes_get_their_positioning_and_their_angle) {
   EXPECT_FALSE(file_exists(file));
 }
 
+// With a tangent entry, r is the radius of an arc that runs back over the support.
+TEST_F(wire_paths, a_sequence_warns_where_the_entry_cuts_the_support_away) {
+  const struct {
+    double radius, stop;
+    tentrada entry;
+    bool warned, tapered = false, no_core = false;
+  } cases[]{{0, 1, te_gota, false},         {1, 1, te_gota, true},
+            {1, 1, te_meiagota, false},     {1, 1, te_em_u, true},
+            {0.5, 1, te_gota, false},       {1, 3, te_gota, false},
+            {0.7, 1, te_gota, false, true}, {1, 1, te_gota, false, false, true}};
+  const tscratch folder;
+  tsequence& sequence = *add_sequence(drawing.sequences());
+  for (const auto& c : cases) {
+    p.lead_radius = c.radius, p.entry_style = c.entry, p.taper_angle = c.tapered ? deg_to_rad(2) : 0;
+    const twire_result made = make(c.tapered ? ue_inclin : ue_perfil, square(), {10, -5});
+    ASSERT_EQ(made.error, 0);
+    ASSERT_EQ(edm_stop_point_before_end(drawing, *made.path, c.stop), 0);
+    tedm_op_params changed = tedm_op_params::from(made.path->parameters);
+    changed.technology.table.die = false, changed.technology.no_core = c.no_core;
+    made.path->parameters = changed.block();
+    sequence.items = {tseq_item::object(made.path->id())};
+    const tsequence_result written = write_edm_sequence(drawing, folder / "part.kvr", sequence);
+    EXPECT_EQ(written.error, 0);
+    EXPECT_EQ(written.warnings.size(), c.warned) << "case " << &c - cases;
+  }
+}
+
 TEST(technology_table, missing_keys_have_defaults_and_unused_passes_lose_theirs) {
   tini table("[A]\r\ndiam=0.3\r\nafas=x\r\nval2=1\r\nava2=5\r\nntec=12345678901234\r\n");
   ttechnology_sheet sheet;

@@ -33,7 +33,7 @@ TEST_F(boxes, have_the_buttons_of_their_style) {
   };
   for (const tcase& c : {tcase{mb_ok, 1, 1, "OK"}, tcase{mb_ok_cancel, 2, 2, "OK Cancel"},
                          tcase{mb_abort_retry_ignore, 4, 4, "Abort Retry Ignore"},
-                         tcase{mb_yes_no_cancel | mb_stop, 7, 7, "Cancel Yes No"}, tcase{0x24, 6, 6, "Yes No"},
+                         tcase{mb_yes_no_cancel | mb_stop, 7, 7, "Cancel &Yes &No"}, tcase{0x24, 6, 6, "&Yes &No"},
                          tcase{mb_retry_cancel, 4, 4, "Cancel Retry"}}) {
     show_and_click(c.button);
     EXPECT_EQ(message_box(ui, "Text", "Caption", c.style), c.result);
@@ -58,7 +58,7 @@ TEST_F(boxes, close_only_where_that_is_an_answer) {
 TEST_F(boxes, take_a_text_by_its_number) {
   show_and_click(7);
   EXPECT_EQ(message_box(ui, 10, mb_yes_no | mb_question), button_no);
-  EXPECT_EQ(seen, "Attention//The file already exists. Replace it?/ Yes No");
+  EXPECT_EQ(seen, "Attention//The file already exists. Replace it?/ &Yes &No");
 }
 
 TEST_F(boxes, tell_the_version) {

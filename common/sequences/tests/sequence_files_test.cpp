@@ -144,13 +144,11 @@ TEST_F(sequence_files, long_texts_go_into_several_records) {
   for (std::size_t length : {0, 1, 59, 60, 118, 119}) {
     std::string text;
     for (std::size_t i = 0; i < length; ++i) text += static_cast<char>('a' + i % 26);
-    tfile file;
-    ASSERT_EQ(file.open(scratch / "texts", topen::create), 0);
-    EXPECT_EQ(write_text_records(file, text, sf_cmr, maq_fresa), 0);
-    EXPECT_EQ(file.size(), std::int64_t(100 * ((length + 58) / 59)));
-    file.seek(0);
+    std::vector<telement> records;
+    write_text_records(records, text, sf_cmr, maq_fresa);
+    EXPECT_EQ(records.size(), (length + 58) / 59);
     std::string read;
-    for (telement e; !file.at_end() && file.read_record(e) == 0;) {
+    for (const telement& e : records) {
       const auto record = ttext_record::from(e);
       EXPECT_EQ(e.kind(), trstr);
       EXPECT_EQ(record.flag, sf_cmr);

@@ -93,5 +93,18 @@ TEST(sequence_list, tells_the_positions_that_use_an_object) {
   EXPECT_TRUE(sequences_using_object(list, 0).none());
 }
 
+TEST(sequence_list, puts_what_an_edit_made_in_the_place_of_the_old) {
+  tseq_list list;
+  tsequence &cut = *add_sequence(list), &full = *add_sequence(list);
+  for (int id : {4, 5, 6, 5}) append_object_item(cut, id);
+  full.items.assign(tsequence::most_items, tseq_item::object(5));
+  replace_object_in_sequences(list, 5, std::array{8, 9});
+  std::vector<int> ids;
+  for (const tseq_item& item : cut.items) ids.push_back(item.object_id());
+  EXPECT_EQ(ids, (std::vector{4, 8, 9, 6, 8, 9}));
+  EXPECT_TRUE(cut.modified);
+  EXPECT_TRUE(full.items.back().machines(5));
+}
+
 }  // namespace
 }  // namespace kv

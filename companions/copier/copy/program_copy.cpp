@@ -1,5 +1,6 @@
 #include "companions/copier/copy/program_copy.hpp"
 
+#include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/files.hpp"
 

@@ -1,6 +1,7 @@
 #include "companions/copier/window/copier_window.hpp"
 
 #include "common/dialogs/message_box.hpp"
+#include "common/faults.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "common/settings/registry.hpp"
 #include "common/text/format.hpp"
@@ -17,10 +18,12 @@ namespace {
 using enum tcopier_window::tcontrols;
 
 constexpr int most_folders = 30;
-constexpr int text_replace_it = 10, text_all_files = 28, text_copied = 133;
+constexpr int text_replace_it = 10, text_all_files = 28, text_copied = 133, text_bytes = 134;
+constexpr int outcome = 120, folder_caption = 170, name_caption = 171;
 
 const tdialog_use copier_use("KELVO_COPIER", 1006,
-                             {100, 101, name_field, folder_list, machine_list, sequence_name_check, browse_button});
+                             {100, 101, name_field, folder_list, machine_list, sequence_name_check, browse_button,
+                              outcome, folder_caption, name_caption});
 
 tregistry_key copier_settings(bool writable) {
   return open_registry_key(tsettings_root::user, settings_base, "Copiador", writable);
@@ -66,6 +69,7 @@ tcopier_machine tcopier_window::machine() const {
 
 void tcopier_window::sequence_selected() {
   const auto sequence = chosen();
+  dialog().set_text(outcome, "");
   if (!sequence) return;
   update_output_name(dialog().checked(sequence_name_check)
                          ? to_utf8(file_name_of_title(sequence->title()))
@@ -114,14 +118,26 @@ tpath tcopier_window::take_folder() {
 
 int tcopier_window::copy() {
   const tchosen_sequence sequence = *chosen();
+  dialog().set_text(outcome, "");
   update_output_name(name_.get(dialog()).native());
+  const tpath folder = take_folder();
   tpath target;
-  if (const int failed = copy_target(machine(), take_folder(), name_.get(dialog()).native(), target)) return failed;
+  if (const int failed = copy_target(machine(), folder, name_.get(dialog()).native(), target)) {
+    const int caption = folder.empty() ? folder_caption : name_caption;
+    if (failed == fault::value_out_of_range) ui_.errors.set_error_text(" (" + dialog().text(caption) + ")");
+    dialog().focus(folder.empty() ? folder_list : name_field);
+    return failed;
+  }
   if (file_exists(target) && message_box(ui_, text_replace_it, mb_yes_no | mb_question) != button_yes) return 0;
   const tcopier_machine for_machine = machine();
+  std::int64_t copied = 0;
   tprogress_window progress(ui_, window(), target, text_copied);
-  return copy_program(for_machine, cnc_file_name(sequence.document, sequence.number), target,
-                      [&](std::int64_t bytes) { progress.count(bytes); });
+  const int failed = copy_program(for_machine, cnc_file_name(sequence.document, sequence.number), target,
+                                  [&](std::int64_t bytes) { progress.count(copied = bytes); });
+  if (failed == 0)
+    dialog().set_text(outcome, ui_text(ui_.texts, text_copied) + " " + int_to_str(copied) + " " +
+                                   ui_text(ui_.texts, text_bytes) + ": " + tpath(target.name()).text());
+  return failed;
 }
 
 }  // namespace kv

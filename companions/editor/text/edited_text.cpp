@@ -93,7 +93,6 @@ void tedited_text::undo() {
   if (!change_) return;
   const tchange change = std::move(*change_);
   replace(change.at, change.at + change.inserted, change.removed);
-  select(change.at, change.at + change.removed.size());
   change_.reset();
 }
 

@@ -48,7 +48,7 @@ class tedited_text {
   // The same, or else over the next character of the line. What is typed in one go is undone at once.
   void type(std::string_view text, bool overwrites);
 
-  // The last change only.
+  // The last change only. The caret then stands behind what came back.
   bool can_undo() const { return change_.has_value(); }
   void undo();
 

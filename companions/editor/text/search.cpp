@@ -36,14 +36,27 @@ std::size_t last_before(std::string_view text, std::size_t limit, const tsearch&
   return none;
 }
 
+bool select_match(tedited_text& text, std::size_t at, const tsearch& search) {
+  if (at != none) text.select(at, at + search.wanted.size());
+  return at != none;
+}
+
 }  // namespace
 
 bool find_next(tedited_text& text, const tsearch& search) {
   const std::size_t start = text.selection_start();
-  const std::size_t at = search.upward ? last_before(text.bytes(), start, search)
-                                       : first_from(text.bytes(), start + !text.selected().empty(), search);
-  if (at != none) text.select(at, at + search.wanted.size());
-  return at != none;
+  return select_match(text,
+                      search.upward ? last_before(text.bytes(), start, search)
+                                    : first_from(text.bytes(), start + !text.selected().empty(), search),
+                      search);
+}
+
+bool replace_or_find(tedited_text& text, const tsearch& search, std::string_view replacement) {
+  const std::size_t start = text.selection_start();
+  const bool selects_match = text.selected().size() == search.wanted.size() && matches(text.bytes(), start, search);
+  if (!selects_match) return select_match(text, first_from(text.bytes(), start, search), search);
+  text.insert(replacement);
+  return true;
 }
 
 int replace_all(tedited_text& text, const tsearch& search, std::string_view replacement) {

@@ -177,16 +177,20 @@ void teditor::search(bool replaces) {
   if (last_search_ && last_search_ != box.get()) last_search_->hide();
   last_search_ = box.get();
   box->show(text_.selected());
+  view_->uncover_caret(box->window());
 }
 
 void teditor::do_search(tsearch_box::twish wish, const tsearch& search, const std::string& replacement) {
   using enum tsearch_box::twish;
-  if (wish == replace && !text_.selected().empty()) text_.insert(replacement);
-  if (wish == replace_all) kv::replace_all(text_, search, replacement);
-  if (wish == find && !find_next(text_, search)) return dialogs_.show_not_found(search.wanted);
+  if (wish == leave) return view_->focus();
+  const bool found = wish == find      ? find_next(text_, search)
+                     : wish == replace ? replace_or_find(text_, search, replacement)
+                                       : kv::replace_all(text_, search, replacement) > 0;
+  if (!found) return dialogs_.show_not_found(search.wanted);
   refresh();
   view_->scroll_to_caret();
-  if (wish == find) view_->focus();
+  for (const auto& box : search_boxes_)
+    if (box) view_->uncover_caret(box->window());
 }
 
 void teditor::go_to_line() {

@@ -6,6 +6,7 @@
 #include "companions/editor/window/editor_dialogs.hpp"
 #include "companions/editor/window/editor_settings.hpp"
 #include "companions/editor/window/search_box.hpp"
+#include "platform/base/known_content.hpp"
 #include "platform/gui/bars.hpp"
 
 namespace kv {
@@ -55,7 +56,9 @@ class teditor : public twindow_program, public ttext_view_program, private tkeyb
   tpath output_file_name(const tdocument_reference&);
   void open_document();
   std::optional<tpath> ask_for_text_file(std::string caption, bool for_writing, const tpath& proposed = {});
-  bool write(const tpath& file, std::string_view text);
+  std::string bytes_for(const tpath& file, std::string_view text) const;
+  bool write(const tpath& file, std::string_view bytes);
+  bool write_text(const tpath& file);
   bool save();
   bool save_as();
   void insert_file();
@@ -77,6 +80,7 @@ class teditor : public twindow_program, public ttext_view_program, private tkeyb
   bool can_paste_ = false;
   std::string current_name_;
   tpath save_name_;
+  tknown_content saved_;  // of that file
   bool first_open_ = true;
   tdocument_reference last_output_;
   tchosen_printer printer_;

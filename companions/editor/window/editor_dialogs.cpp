@@ -138,6 +138,11 @@ int teditor_dialogs::ask_about_saving() {
                  {button_yes, button_no, button_cancel});
 }
 
+bool teditor_dialogs::may_replace_newer_file() {
+  return run_box(texts("Editor", "Program Name"), texts("Editor", "Newer file warning"), "question",
+                 {button_yes, button_no}) == button_yes;
+}
+
 int teditor_dialogs::ask_for_line() {
   tsmall_dialog dialog;
   if (run(ui.describe(line_use.name), texts("Go To", "Go To Line") + " :", {}, dialog) != button_ok) return 0;

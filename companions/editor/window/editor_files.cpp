@@ -46,7 +46,7 @@ bool teditor::run_file_command(teditor_command command) {
       break;
     case ec_write_block:
       if (const auto file = ask_for_text_file(dialogs_.texts("Editor", "Save Block"), true))
-        write(*file, text_.selected());
+        write(*file, bytes_for(*file, text_.selected()));
       break;
     case ec_printer:
     case ec_print:
@@ -102,6 +102,7 @@ void teditor::load(const std::string& name) {
   std::string bytes;
   if (const int error = read_whole_file(file, bytes)) return dialogs_.show_file_error(error);
   if (reference) last_output_ = *reference;
+  saved_.remember(bytes);
   begin_text(is_rich(file) ? from_rich_text(bytes) : std::move(bytes), name, file);
 }
 
@@ -151,18 +152,28 @@ std::optional<tpath> teditor::ask_for_text_file(std::string caption, bool for_wr
   return ask_for_file(window_.get(), question);
 }
 
-bool teditor::write(const tpath& file, std::string_view text) {
-  const int error = is_rich(file)
-                        ? replace_whole_file(file, to_rich_text(text, settings_.look.font.face, settings_.points()))
-                        : replace_whole_file(file, text);
+std::string teditor::bytes_for(const tpath& file, std::string_view text) const {
+  return is_rich(file) ? to_rich_text(text, settings_.look.font.face, settings_.points()) : std::string(text);
+}
+
+bool teditor::write(const tpath& file, std::string_view bytes) {
+  const int error = replace_whole_file(file, bytes, tlinks::followed);
   dialogs_.show_file_error(error);
   return error == 0;
 }
 
+bool teditor::write_text(const tpath& file) {
+  const std::string bytes = bytes_for(file, text_.bytes());
+  if (!write(file, bytes)) return false;
+  saved_.remember(bytes);
+  text_.modified = false;
+  return true;
+}
+
 bool teditor::save() {
   if (save_name_.empty()) return save_as();
-  if (!write(save_name_, text_.bytes())) return false;
-  text_.modified = false;
+  if (saved_.was_replaced_in(save_name_) && !dialogs_.may_replace_newer_file()) return false;
+  if (!write_text(save_name_)) return false;
   settings_.recent.push_recent(current_name_);
   build_menus();
   return true;
@@ -170,10 +181,9 @@ bool teditor::save() {
 
 bool teditor::save_as() {
   const std::optional<tpath> file = ask_for_text_file(dialogs_.texts("Editor", "Save As"), true, save_name_);
-  if (!file || !write(*file, text_.bytes())) return false;
+  if (!file || !write_text(*file)) return false;
   save_name_ = *file;
   current_name_ = file->native();
-  text_.modified = false;
   settings_.recent.push_recent(current_name_);
   build_menus();
   return true;

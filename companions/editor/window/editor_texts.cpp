@@ -21,6 +21,8 @@ constexpr std::pair<std::string_view, std::string_view> defaults[] = {
     {"File not PP", "File not post-processed"},
     {"Not found warning", "It is not possible to find"},
     {"Not save warning", "The current file was modified. Save changes?"},
+    {"Newer file warning",
+     "Another program has changed this file since it was opened or saved here. Replace that newer version?"},
     {"No name", "No Name"},
     {"Text Files", "Text files"},
     {"RTF Files", "RTF files"},

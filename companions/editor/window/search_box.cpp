@@ -38,7 +38,10 @@ bool tsearch_box::notice(tdialog& dialog, int id, tnotice what) {
   for (const int button : {button_ok, replace_button, replace_all_button})
     dialog.enable(button, !search.wanted.empty());
   if (what != tnotice::clicked) return false;
-  if (id == button_cancel) hide();
+  if (id == button_cancel) {
+    hide();
+    taker_(twish::leave, search, {});
+  }
   if (id == button_ok) taker_(twish::find, search, {});
   if (id == replace_button || id == replace_all_button)
     taker_(id == replace_button ? twish::replace : twish::replace_all, search, dialog.text(replacement_field));

@@ -11,7 +11,7 @@ namespace kv {
 
 class tsearch_box : private tdialog_program, private twindow_program {
  public:
-  enum class twish { find, replace, replace_all };
+  enum class twish { find, replace, replace_all, leave };  // it hides itself before it asks for the last
   using ttaker = std::function<void(twish, const tsearch&, const std::string& replacement)>;
 
   tsearch_box(tui&, twindow& parent, bool replaces, ttaker);
@@ -19,6 +19,7 @@ class tsearch_box : private tdialog_program, private twindow_program {
   void show(std::optional<std::string_view> wanted);
   void hide() { window_->hide(); }
   tdialog& dialog() { return *window_->dialog(); }
+  twindow& window() { return *window_; }
 
  private:
   void setup(tdialog&) override;

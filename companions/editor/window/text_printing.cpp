@@ -2,11 +2,12 @@
 
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/faults.hpp"
 #include "common/printing/print_target.hpp"
 #include "common/printing/text_pages.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/faults.hpp"
+#include "platform/gui/application.hpp"
 
 namespace kv {
 namespace {
@@ -81,6 +82,7 @@ int print_text(tui& ui, twindow& parent, tchosen_printer& printer, const tedited
   if (ui.run_dialog(print_use.name, dialog) != button_ok) return 0;
   const std::optional<tprint_target> target = ask_for_print_target(&parent, printer, file);
   if (!target) return 0;
+  const tbusy_pointer busy;
   std::vector<ttext_page> pages;
   for (const int page : sheets_of(dialog.range)) {
     pages.emplace_back();

@@ -1,6 +1,6 @@
 #include "companions/transfer/engine/peripherals.hpp"
 
-#include "platform/base/faults.hpp"
+#include "common/faults.hpp"
 #include "platform/base/settings.hpp"
 #include "platform/ports/com_ports.hpp"
 #include "platform/ports/serial_port.hpp"

@@ -1,5 +1,8 @@
 // The port of the transfer window, and the transfers through it.
 #include "common/dialogs/message_box.hpp"
+#include "common/dialogs/standard_buttons.hpp"
+#include "common/faults.hpp"
+#include "common/sequences/sequence_files.hpp"
 #include "companions/transfer/engine/receiver.hpp"
 #include "companions/transfer/engine/sender.hpp"
 #include "companions/transfer/window/transfer_window.hpp"
@@ -34,7 +37,17 @@ void ttransfer_window::start_send() {
   start(std::move(sender));
 }
 
-void ttransfer_window::start_receive() { start(std::make_unique<treceiver>(file_.get(dialog()), settings_)); }
+void ttransfer_window::start_receive() {
+  constexpr int replace_it = 10;
+  const tpath file = file_.get(dialog());
+  const auto sequence = chosen();
+  const bool is_its_program =
+      sequence && full_path(file) == full_path(cnc_file_name(sequence->document, sequence->number));
+  if (is_its_program && file_exists(find_path(file)) &&
+      message_box(ui_, replace_it, mb_yes_no | mb_question) != button_yes)
+    return;
+  start(std::make_unique<treceiver>(file, settings_));
+}
 
 void ttransfer_window::start(std::unique_ptr<ttransfer> transfer) {
   if (transfer->state().ended) return ui_.errors.show_error(transfer->state().error);

@@ -1,6 +1,6 @@
 #pragma once
 // The points of traced outlines, in pixels of the image; y grows downwards.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <cstdint>
 #include <string>

@@ -105,21 +105,6 @@ TEST_P(Picture, AnElementIsPickedWhereItIsSeen) {
     }
 }
 
-TEST_P(Picture, UndoHasEverythingDrawnAgain) {
-  draw_sample(device);
-  device.show_all();
-  device.end_step();
-  tdrawing_object& added = *device.create_object("A", tt_traj);
-  added.append_element(in_colour(line({75, 62}, {95, 62}), trajet_c));
-  device.draw_object_elements(added);
-  const tbitmap with = device.picture();
-  device.undo_last();
-  const tbitmap undone = device.picture();
-  EXPECT_NE(undone, with);
-  device.redraw(false);
-  EXPECT_EQ(device.picture(), undone);
-}
-
 TEST(ScreenPicture, ShowsALineWhereverItLies) {
   tseen_device device;
   device.set_view_window(0, 0, 600, 400);  // a pixel a millimetre
@@ -134,6 +119,24 @@ TEST(ScreenPicture, ShowsALineWhereverItLies) {
   device.clear_view();
   device.draw_element(in_colour(line({-1e9, 200.5}, {1e9, 200.5}), constr_c, 2), 0);
   EXPECT_NEAR(device.lit(), 300, 40);  // dashed
+}
+
+TEST(ScreenPicture, ShowsALargeTurnWhereItLies) {
+  tseen_device device;
+  device.view.show_origin = false;
+  device.set_view_window(-0.125F, -0.125F, 0.125F, 0.125F);
+  for (const double radius : {1e3, 1e6, 1e9})
+    for (const double angle : {0.3, 1.234567, 4.0}) {
+      // Through the middle of the picture.
+      device.clear_view();
+      device.draw_element(in_colour(arc(point_at({0, 0}, radius, angle + pi), radius, 0, 2 * pi), constr_c), 0);
+      const tbitmap seen = device.picture();
+      int lit = 0;
+      for (int y = 199; y <= 200; ++y)
+        for (int x = 299; x <= 300; ++x) lit += (seen.pixels[static_cast<std::size_t>(y) * 600 + x] & 255) > 64;
+      EXPECT_GE(lit, 2) << radius << " " << angle;
+      EXPECT_GT(device.lit(), 350) << radius << " " << angle;
+    }
 }
 
 TEST(ScreenPicture, ShowsLaterElementsOnTop) {

@@ -560,6 +560,17 @@ TEST_F(SavedDrawing, SavesItselfBesideTheDrawing) {
   EXPECT_EQ(elements_in("part.kvr"), 4);
 }
 
+TEST_F(SavedDrawing, IsNoMoreSecretThanItsCopies) {
+  chmod(name.native().c_str(), 0600);
+  scratch.file("part.aut", "of an older version");
+  for (tsaving saving : {tsaving::autosave, tsaving::keep_old}) EXPECT_EQ(write_drawing_file(view, name, saving), 0);
+  for (const char* saved : {"part.kvr", "part.aut", "part.kv~"}) {
+    struct stat status;
+    ASSERT_EQ(stat((scratch / saved).native().c_str(), &status), 0) << saved;
+    EXPECT_EQ(status.st_mode & 0777, 0600u) << saved;
+  }
+}
+
 TEST_F(SavedDrawing, LeavesWhatAnotherProgramHolds) {
   view.file.close();
   tfile other;
@@ -571,13 +582,32 @@ TEST_F(SavedDrawing, LeavesWhatAnotherProgramHolds) {
   tgraphic_view reader;
   EXPECT_EQ(read_drawing_file(reader, name), 0);
   EXPECT_TRUE(reader.read_only);
+  EXPECT_EQ(reader.job_path(), tpath());
   EXPECT_EQ(reader.construction().element_count(), 4);
   EXPECT_EQ(write_drawing_file(reader, name), access_denied);
   EXPECT_TRUE(reader.read_only);
   EXPECT_EQ(write_drawing_file(reader, scratch / "copy.kvr"), 0);
   EXPECT_FALSE(reader.read_only);
+  EXPECT_EQ(reader.job_path(), scratch / "copy.kvr");
   other.close();
   expect_old_file();
+}
+
+TEST_F(SavedDrawing, HasItsSequenceFilesAlsoWhenWriteProtectedUnlessSomebodyElseHasIt) {
+  view.file.close();
+  chmod(name.native().c_str(), 0444);
+  const auto open_without_rights = [&] {
+    if (geteuid() == 0 && seteuid(65534) != 0) return 255;
+    tgraphic_view reader;
+    tfile other;
+    const bool opened = read_drawing_file(reader, name) == 0 && reader.read_only && reader.job_path() == name;
+    if (getuid() != 0) return opened ? 0 : 1;
+    seteuid(0);
+    const bool held = other.open(name, topen::read_write) == 0;
+    seteuid(65534);
+    return opened && held && reader.job_path().empty() ? 0 : 1;
+  };
+  EXPECT_EQ(tother_program(open_without_rights).result(), 0);
 }
 
 TEST_F(SavedDrawing, KeepsTheOldFileOnAFullDisk) {

@@ -61,7 +61,8 @@ TEST_F(dxf, entities) {
       {"0 LINE 10 1 20 1 11 1 21 1 0 LINE 11 1e20 0 TEXT 1 EOF 10 x 0 LINE 11 3 1000 y ", "line 0 0 3 0"},
       {"0 CIRCLE 10 5 20 1 40 2 230 -0.9999999 0 CIRCLE 40 0.001 0 CIRCLE 40 1e7 ", "circle -5 1 r 2"},
       {"0 ARC 40 2 50 0 51 360 0 ARC 40 2 50 270 51 0 ", "circle 0 0 r 2; arc 0 -2 to 2 0 r 2"},
-      {"0 ARC 40 2 50 270 51 269.9999 ", "circle 0 0 r 2"},
+      {"0 ARC 40 2 50 270 51 269.9999 0 ARC 40 2 50 180 51 179.999994 ", "circle 0 0 r 2; circle 0 0 r 2"},
+      {"0 ARC 40 2 50 180 51 179.999994 230 -1 0 ARC 40 2 50 180 51 179.99 ", "circle 0 0 r 2; arc -2 0 to -2 0 r 2"},
       {"0 ARC 10 5 40 2 50 0 51 90 230 -1 ", "arc -7 0 to -5 2 r -2"},
       {"0 ARC 20 -1e7 40 1e7 50 89.9999 51 90 ", "line 17.453 0 0 0"},
       {"0 LWPOLYLINE 70 1 10 0 20 0 10 4 20 0 42 1 10 4 20 2 10 0 20 2 42 -1 ",
@@ -168,6 +169,7 @@ TEST_F(dxf, only_chosen_layers_enter_the_drawing_as_one_operation) {
 
   EXPECT_EQ(apply_layer_choice(view, found, all_layers()), 0);
   expect_one_import(view);
+  view.construction().set_elements({});
   apply_layer_choice(view, found, {true, false, true});
   apply_layer_choice(view, found, {});
   EXPECT_EQ(in_words(view), "point 2 0; line 0 0 3 0");

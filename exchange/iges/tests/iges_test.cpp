@@ -127,6 +127,7 @@ TEST_F(iges, splines_are_moved_before_they_are_approximated) {
   auto parabola = [](double s) { return tpoint{20 * s, 40 * s * (1 - s)}; };
   const tentity in_xz{"126,2,2,0,0,1,0,0,0,0,1,1,1,1,1,1,0,0,0,10,0,20,20,0,0,0,1;"};
   expect_chain_along(read(file_of({in_xz}), {.plane = pd_xz, .curves = ls_naoplanar}), parabola);
+  expect_chain_along(read(file_of({in_xz}), {.plane = pd_xz}), parabola);
   EXPECT_EQ(words({in_xz}), "");
 
   const tentity cubic{"112,3,1,2,2,1,3,4,0,1,0,0,0,0,0,1,0,0,0,0,2,1,0,0,8,12,6,1,0,0,0,0;"};

@@ -1,5 +1,6 @@
 #include "platform/base/files.hpp"
 
+#include "platform/base/links.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <csignal>
@@ -10,6 +11,11 @@
 
 namespace kv {
 namespace {
+
+mode_t rights_of(const tpath& path) {
+  struct stat status;
+  return stat(path.native().c_str(), &status) == 0 ? status.st_mode & 0777 : 0;
+}
 
 // Whatever is read, written, sought and cut, in pieces smaller and larger than any buffer, a file is a row of bytes.
 TEST(files, behave_like_a_row_of_bytes) {
@@ -229,16 +235,50 @@ TEST(files, a_replacement_takes_over_links_and_permissions) {
   chmod(path.native().c_str(), 0640);
   std::filesystem::create_symlink("f", link.native());
   {
-    tfile_replacement dropped(link);
+    tfile_replacement dropped(link, tlinks::followed);
     EXPECT_EQ(dropped.file().write("dropped"), 0);
   }
   EXPECT_EQ(bytes_of(path), "old");
-  EXPECT_EQ(replace_whole_file(link, "new"), 0);
+  EXPECT_EQ(replace_whole_file(link, "new", tlinks::followed), 0);
   EXPECT_EQ(bytes_of(path), "new");
-  EXPECT_TRUE(std::filesystem::is_symlink(link.native()));
-  struct stat status;
-  ASSERT_EQ(stat(path.native().c_str(), &status), 0);
-  EXPECT_EQ(status.st_mode & 0777, 0640u);
+  EXPECT_TRUE(is_link(link));
+  EXPECT_EQ(rights_of(path), 0640u);
+}
+
+// A drawing from outside may lie beside links that lead anywhere.
+TEST(files, a_link_is_replaced_itself) {
+  const std::function<int(const tpath&)> writers[] = {
+      [](const tpath& name) { return replace_whole_file(name, "old and new"); },
+      [](const tpath& name) { return change_whole_file(name, [](auto& bytes) { bytes = "old and new"; }); },
+      [](const tpath& name) {
+        tfile file;
+        file.open(name, topen::create);
+        file.write("old and new");
+        return file.close();
+      },
+      [](const tpath& name) { return erase_file(name) + replace_whole_file(name, "old and new"); }};
+  for (const auto& write : writers) {
+    tscratch scratch;
+    const tpath profile = scratch.file("profile", "old"), second_name = scratch / "hard";
+    ASSERT_EQ(make_link(scratch / "soft", tpath("profile")) + make_link(scratch / "astray", tpath("missing")), 0);
+    std::filesystem::create_hard_link(profile.native(), second_name.native());
+    for (const char* name : {"soft", "astray", "hard"}) {
+      EXPECT_EQ(write(scratch / name), 0) << name;
+      EXPECT_EQ(bytes_of(scratch / name), "old and new") << name;
+    }
+    EXPECT_EQ(bytes_of(profile), "old");
+    EXPECT_FALSE(file_exists(scratch / "missing"));
+  }
+}
+
+TEST(files, a_copy_is_for_those_who_may_read_the_original) {
+  tscratch scratch;
+  const tpath original = scratch.file("original", "secret"), copy = scratch.file("copy", "older");
+  chmod(original.native().c_str(), 0400);
+  tfile source;
+  ASSERT_EQ(source.open(original, topen::read), 0);
+  for (int time = 0; time < 2; ++time) EXPECT_EQ(tfile_replacement(copy, source).commit(), 0);
+  EXPECT_EQ(rights_of(copy), 0600u);
 }
 
 TEST(files, a_new_file_does_not_replace_one_that_appeared_meanwhile) {

@@ -1,9 +1,9 @@
 #include "platform/gui/application.hpp"
 
-#include "platform/gui/qt/dialog_runner.hpp"
-#include "platform/gui/qt/look.hpp"
-#include "platform/gui/qt/loop.hpp"
-#include "platform/gui/qt/pictures.hpp"
+#include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/painting/look.hpp"
+#include "platform/gui/qt/painting/pictures.hpp"
+#include "platform/gui/qt/windows/dialog_runner.hpp"
 #include "platform/gui/remote.hpp"
 
 #include <QApplication>
@@ -162,6 +162,9 @@ ttimer::ttimer(std::chrono::milliseconds period, std::function<void()> work) : s
 ttimer::~ttimer() = default;
 ttimer::ttimer(ttimer&&) noexcept = default;
 ttimer& ttimer::operator=(ttimer&&) noexcept = default;
+
+tbusy_pointer::tbusy_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor); }
+tbusy_pointer::~tbusy_pointer() { QApplication::restoreOverrideCursor(); }
 
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit) {
   QDeadlineTimer end(limit);

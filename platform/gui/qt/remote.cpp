@@ -1,10 +1,10 @@
 #include "platform/gui/remote.hpp"
 
 #include "platform/gui/application.hpp"
-#include "platform/gui/qt/dialog_panel.hpp"
-#include "platform/gui/qt/text.hpp"
-#include "platform/gui/qt/window.hpp"
-#include "platform/gui/qt/window_rows.hpp"
+#include "platform/gui/qt/dialogs/dialog_panel.hpp"
+#include "platform/gui/qt/painting/text.hpp"
+#include "platform/gui/qt/windows/window.hpp"
+#include "platform/gui/qt/windows/window_rows.hpp"
 
 #include <QAbstractItemView>
 #include <QApplication>

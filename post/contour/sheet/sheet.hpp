@@ -1,6 +1,6 @@
 #pragma once
 // One part, repeated over a sheet in columns and rows: where the copies lie, and in which order they are cut.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 
 #include <vector>
 

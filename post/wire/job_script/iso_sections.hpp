@@ -1,6 +1,6 @@
 #pragma once
 // The geometry behind a job script: one section for each work, with its contour as the control reads it.
-#include "common/geometry/types.hpp"
+#include "common/records/plane_figures.hpp"
 #include "post/engine/run.hpp"
 
 #include <string>

@@ -46,16 +46,37 @@ TEST(commands, menu_and_picks_follow_the_operands) {
             "help 111\nsgret 0 0 40 0\ntrcir 0 50 10 highlighted\nstatus \"Free\" \"\"\n");
 }
 
+TEST(commands, the_status_bar_tells_what_the_menu_allows_next) {
+  const std::string output =
+      tdrive().run(typed_circle("0,0", "10") + steps("command 2009;status;key escape;command 2002;click 10 0;status;"
+                                                     "command 2005;status;key escape;command 2032;status"));
+  for (const char* text :
+       {"\"RC(   Choose or click: Keyboard Input, Mouse Input, Point, Distance, Vector (right button or Esc: back)\"",
+        "\"LN(CI   Choose or click: End of Command, Point, Line, Arc, Circle, Angle (right button or Esc: back)\"",
+        "\"LN(CI,AN(   Choose or click: Keyboard Input, Point, Line, Arc, Angle, Multiplier (right button or Esc: "
+        "back)\"",
+        "\"Solution 1/4   right button or Esc: the next one; left button or Enter: take it\""})
+    EXPECT_NE(output.find(text), std::string::npos) << text << " in " << output;
+}
+
+TEST(commands, escape_steps_back_like_the_right_button) {
+  EXPECT_EQ(output_of(steps("key escape;command 2004;command 2001;status;key escape;status;key escape;status;"
+                            "command 2002;command 2026;click 0 0;mode;key escape;mode;key escape;mode;status;"
+                            "key escape;command 124;click 0 0;key escape;mode;key escape;mode")),
+            "status \"Free\" \"CI(PT(\"\nstatus \"Free\" \"CI(\"\nstatus \"Free\" \"\"\n"
+            "mode 22\nmode 21\nmode 0\nstatus \"Free\" \"LN(\"\nmode 16\nmode 0\n");
+}
+
 TEST(commands, the_status_bar_tells_which_click_is_awaited) {
   EXPECT_EQ(
       output_of(steps("command 2004;command 2026;status;click 0 0;status;click 9 0;status;click 0 0 right;status")),
-      R"-(status "Free" "CI(MS   Click the center (right button: back)"
-status "Free" "CI(MS   Click a point of the circle (right button: back)"
-status "Free" "Click the center (right button: back)"
+      R"-(status "Free" "CI(MS   Click the center (right button or Esc: back)"
+status "Free" "CI(MS   Click a point of the circle (right button or Esc: back)"
+status "Free" "Click the center (right button or Esc: back)"
 status "Free" ""
 )-");
   EXPECT_EQ(output_of(steps("command 5006;press 501;status;click 0 0 right;press 2;status")),
-            R"-(status "Free" "Click a point, or an element with a snap mode (right button: back)"
+            R"-(status "Free" "Click a point, or an element with a snap mode (right button or Esc: back)"
 status "Free" ""
 )-");
 }
@@ -118,13 +139,13 @@ TEST(clicked_figures, go_on_until_the_right_button) {
 }
 
 TEST(clicked_figures, a_nested_one_ends_its_mode_and_another_mode_steps_back) {
-  EXPECT_EQ(
-      output_of("command 2001\ncommand 2002\ncommand 2026\nclick 0 0\nwheel 50 50 120\nwheel 50 50 -120\n"
-                "click 10 0\nmode\nstatus\ncommand 2002\ncommand 2026\nclick 5 5\nstatus\ncommand 124\nstatus\n"
-                "elements 1\n"),
-      "mode 0\nstatus \"Free\" \"PT(LN\"\nstatus \"Free\" \"PT(LN,LN(MS   Click the end point (right button: back)\"\n"
-      "status \"Free\" \"PT(LN,LN(   Click the first corner (right button: back)\"\n"
-      "sgret 0 0 10 0 highlighted transient\n");
+  EXPECT_EQ(output_of("command 2001\ncommand 2002\ncommand 2026\nclick 0 0\nwheel 50 50 120\nwheel 50 50 -120\n"
+                      "click 10 0\nmode\nstatus\ncommand 2002\ncommand 2026\nclick 5 5\nstatus\ncommand 124\nstatus\n"
+                      "elements 1\n"),
+            "mode 0\nstatus \"Free\" \"PT(LN\"\nstatus \"Free\" \"PT(LN,LN(MS   Click the end point (right button or "
+            "Esc: back)\"\n"
+            "status \"Free\" \"PT(LN,LN(   Click the first corner (right button or Esc: back)\"\n"
+            "sgret 0 0 10 0 highlighted transient\n");
 }
 
 TEST(pictures, rubber_bands_choices_and_operands_leave_no_trace) {

@@ -41,11 +41,11 @@ TEST(edits, a_typed_vector_leaves_the_move_open_for_its_copies) {
             "status \"Free\" \"MV(VE\"\ntrcir 30 0 4 selected\ntrcir 30 10 4 selected\ntrcir 30 20 4 selected\n");
 }
 
-TEST(edits, a_moved_machining_leaves_its_sequence_and_a_copied_one_stays) {
+TEST(edits, a_moved_machining_keeps_its_place_in_the_sequence_and_a_copy_gets_none) {
   const std::string move = "command 2013\n" + typed(2007, "TVETOR 102=0,10");
   EXPECT_EQ(on_selected(tt_usin, {square(10)},
                         move + typed_multiplier("1") + "sequences\n" + move + "command 2032\nsequences\n"),
-            "sequence 1 kind=1 objects=2 \"\"\nsequence 1 kind=1 objects= \"\"\n");
+            "sequence 1 kind=1 objects=2 \"\"\nsequence 1 kind=1 objects=2 \"\"\n");
 }
 
 TEST(edits, rotate_mirror_and_scale) {

@@ -22,10 +22,12 @@ inline std::string typed_circle(const std::string& centre, const std::string& ra
 inline std::string typed_distance(const std::string& value) { return typed(2006, "TDIST 100=" + value); }
 inline std::string typed_multiplier(const std::string& value) { return typed(2008, "TMULT 100=" + value); }
 
-// Without the typed dialogs' names and whole numbers' decimals; of the status bar only snap mode and command.
+// Without the typed dialogs' names and whole numbers' decimals; of the status bar only snap mode and command, without
+// what may follow it.
 inline std::string in_short(std::string output) {
   output = std::regex_replace(output, std::regex("dialog T[A-Z]+\n"), "");
   output = std::regex_replace(output, std::regex(R"(status "[^"]*" "[^"]*" )"), "status ");
+  output = std::regex_replace(output, std::regex("   (Choose|right button or Esc: the next one)[^\"]*"), "");
   return std::regex_replace(output, std::regex(R"(\.0000\b)"), "");
 }
 

@@ -1,3 +1,5 @@
+#include "drawing/file/drawing_file.hpp"
+#include "drawing/kernel/closure.hpp"
 #include "shell/construction/tests/scripts.hpp"
 #include "tests/support/test_drawing.hpp"
 
@@ -36,6 +38,22 @@ TEST(chaining_commands, automatic_ordering_directs_open_paths_and_its_marks_can_
             "sgret 60 40 60 0\nsgret 60 0 0 0\nsgret 30 70 0 70\n");
 }
 
+// A millimetre wide, with the five decimals of its file.
+TEST(chaining_commands, automatic_ordering_keeps_a_narrow_hole_of_an_imported_drawing) {
+  constexpr const char* corners[][2] = {
+      {"249.29954", "222.05577"}, {"249.64101", "222.67496"}, {"249.02181", "223.01643"}, {"248.68035", "222.39723"}};
+  std::string dxf = "0\nSECTION\n2\nENTITIES\n0\nLWPOLYLINE\n8\n0\n90\n4\n70\n1\n";
+  for (const auto& [x, y] : corners) dxf += std::string("10\n") + x + "\n20\n" + y + "\n42\n0.414214\n";
+  tdrive program;
+  program.folder().file("hole.dxf", dxf + "0\nENDSEC\n0\nEOF\n");
+  program.run(steps("open hole.dxf;answer LAYERSDXF;command 2069;answer ORDENA_AUTO;command 151;save part.kvr"));
+  tgraphic_view part;
+  ASSERT_EQ(read_drawing_file(part, program.folder() / "part.kvr"), 0);
+  ASSERT_EQ(part.object_count(), 2);
+  EXPECT_EQ(is_closed_contour(*part.object_at(2), twinding::exact), 1);
+  EXPECT_NEAR(contour_length(*part.object_at(2)), pi, 0.001);
+}
+
 TEST(corner_pick, stays_for_the_next_corner_also_after_a_failure) {
   EXPECT_EQ(on_loose(corner,
                      "command 2020;command 2006;command 2025;answer TDIST 100=-5;click 9 0;click 9 70;"
@@ -55,7 +73,7 @@ TEST(point_order, by_hand_with_one_taken_back_is_one_step_of_undo) {
   EXPECT_EQ(on_loose(points,
                      "command 158;command 2029;press 6;click 0 0;answer OTIMIZA_PTS 101=1;mode;click 20 40;click 0 0;"
                      "press 101;click 60 0;click 0 0 right;elements 2;command 250;echo undone;elements 1;menu 164 250"),
-            "mode 35\ntrpon 20 40\ntrpon 60 0\nundone\ntrpon 20 0\ntrpon 0 0\ntrpon 20 40\ntrpon 60 0\n"
+            "mode 35\ntrpon 20 40\ntrpon 60 0\nundone\ntrpon 0 0\ntrpon 60 0\ntrpon 20 0\ntrpon 20 40\n"
             "menu 164 grey\nmenu 250 grey\n");
 }
 

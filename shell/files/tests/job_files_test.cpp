@@ -1,5 +1,6 @@
 #include "shell/files/job_files.hpp"
 
+#include "common/dialogs/standard_buttons.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/gui/file_dialog.hpp"
@@ -7,6 +8,7 @@
 #include "shell/files/file_dialogs.hpp"
 #include "shell/window/sequence_writers.hpp"
 #include "tests/support/main_window.hpp"
+#include "tests/support/test_drawing.hpp"
 
 namespace kv {
 namespace {
@@ -16,15 +18,13 @@ constexpr tmaq with_writer = maq_aux, without_writer = maq_nula;
 
 std::vector<int> written;
 
-tsequence_result write_header(tmain_window& main, int position) {
-  const tsequence& sequence = sequence_at(main.drawing().sequences(), position);
+tmade_sequence make_header(const tdocument&, const tsequence& sequence) {
   written.push_back(sequence.number);
-  if (sequence.name.view() == "fails") return {fault::disk_full};
-  tfile file;
-  file.open(seq_file_name(main.drawing().name(), sequence.number), topen::create);
-  return {write_text_records(file, "header", {}, sequence.machine)};
+  tsequence_writer file(sequence, sequence.machine);
+  if (sequence.name.view() == "fails") file.fail(fault::disk_full);
+  return file.finish("");
 }
-const tsequence_kind writes_headers(with_writer, write_header);
+const tsequence_kind makes_headers(with_writer, make_header);
 
 struct job_files : twindow_test {
   job_files() {
@@ -56,16 +56,46 @@ TEST_F(job_files, are_all_written_under_a_new_name) {
   EXPECT_EQ(read_sequence_name(folder / "copy.kvr", 3), "sequence 3");
 }
 
-TEST_F(job_files, are_made_anew_only_when_missing_or_without_header) {
-  for (const char* name : {"part.000.cnc", "part.001.cnc", "part.002.cnc", "part.003.cnc"}) folder.file(name, "G0");
-  tfile read_by_post, held;
-  ASSERT_EQ(read_by_post.open(seq_file_name(drawing, 1), topen::read), 0);
+TEST_F(job_files, are_replaced_only_where_they_tell_something_else) {
+  for (const char* name : {"part.000.cnc", "part.001.cnc", "part.002.cnc", "part.002.rel", "part.003.cnc"})
+    folder.file(name, "G0");
+  std::string with_garbage = bytes_of(folder / "part.000.seq");
+  with_garbage[50] = 'x';
+  folder.file("part.000.seq", with_garbage);
   erase_file(seq_file_name(drawing, 2));
   folder.file("part.002.seq", "");
-  ASSERT_EQ(held.open(seq_file_name(drawing, 4), topen::read_write), 0);
-  EXPECT_EQ(sync_job_files(main(), tjob_files::missing), 0);
-  EXPECT_EQ(written, (std::vector{2, 3}));
-  EXPECT_EQ(list_names(folder.folder(), "*.cnc"), (std::vector<std::string>{"part.000.cnc", "part.003.cnc"}));
+  folder.file("part.ind", std::string(4 * 60, '\0'));
+  sync_opened_job(main());
+  EXPECT_EQ(bytes_of(folder / "part.000.seq"), with_garbage);
+  EXPECT_EQ(list_names(folder.folder(), "part.*.c*"),
+            (std::vector<std::string>{"part.000.cnc", "part.001.cn~", "part.002.cn~", "part.003.cnc"}));
+  EXPECT_FALSE(file_exists(folder / "part.002.rel"));
+  EXPECT_EQ(read_sequence_names(drawing)[3], "sequence 4");
+}
+
+TEST_F(job_files, keep_the_drawing_from_others_while_an_old_one_cannot_be_replaced) {
+  EXPECT_TRUE(sync_job_for_others(main()));
+  sequence_at(main().drawing().sequences(), 2).name = "renamed";
+  tfile read_by_post;
+  ASSERT_EQ(read_by_post.open(seq_file_name(drawing, 2), topen::read), 0);
+  dialogs.answer([](tdialog& error) { error.click(1); });
+  EXPECT_FALSE(sync_job_for_others(main()));
+  read_by_post.close();
+  EXPECT_TRUE(sync_job_for_others(main()));
+  EXPECT_EQ(read_sequence_name(drawing, 2), "renamed");
+}
+
+TEST_F(job_files, of_a_drawing_that_is_open_elsewhere_are_left_alone) {
+  main().drawing().read_only = main().drawing().held_elsewhere = true;
+  EXPECT_TRUE(sync_job_for_others(main()));
+  sequence_at(main().drawing().sequences(), 2).name = "renamed";
+  const std::string before = bytes_of(folder / "part.001.seq");
+  write_sequences_again(main(), tsequence_positions().set(2));
+  sync_opened_job(main());
+  dialogs.answer([](tdialog& error) { error.click(1); });
+  EXPECT_FALSE(sync_job_for_others(main()));
+  EXPECT_EQ(bytes_of(folder / "part.001.seq"), before);
+  EXPECT_EQ(read_sequence_name(drawing, 2), "sequence 2");
 }
 
 TEST_F(job_files, follow_the_list_but_leave_a_kind_without_writer_alone) {
@@ -79,8 +109,8 @@ TEST_F(job_files, follow_the_list_but_leave_a_kind_without_writer_alone) {
   sequence_at(list, 3).name = "unknown";
   folder.file("part.002.cnc", "G0");
 
-  sync_job_files(main(), tjob_files::missing);
-  EXPECT_EQ(written, std::vector{1});
+  sync_opened_job(main());
+  EXPECT_EQ(written, (std::vector{1, 4}));
   EXPECT_EQ(sequence_at(list, 1).items.size(), 1u);
   EXPECT_EQ(find_sequence_by_number(list, 2), 0);
   EXPECT_EQ(read_sequence_name(drawing, 1), "renamed");
@@ -114,6 +144,36 @@ TEST_F(imported_drawing, asks_for_its_name_also_after_an_insert_and_a_failed_sav
   answer_next_file_question(folder / "named.kvr");
   save_document(main());
   EXPECT_EQ(list_names(folder.folder(), "*.kvr"), (std::vector<std::string>{"named.kvr", "other.kvr"}));
+}
+
+using saved_drawing = twindow_test;
+
+TEST_F(saved_drawing, replaces_somebody_elses_newer_file_only_when_it_may) {
+  const tpath name = folder / "part.kvr";
+  tdocument& drawing = main().drawing();
+  drawing.construction().append_element(line({0, 0}, {1, 0}));
+  answer_next_file_question(name);
+  save_document(main());
+  const auto save = [&](std::string_view description, std::optional<int> answer) {
+    drawing.set_description(description);
+    drawing.set_modified();
+    if (answer) dialogs.answer([&](tdialog& question) { question.click(*answer); });
+    save_document(main());
+    EXPECT_EQ(dialogs.scripts_left(), 0u) << description;
+    return read_drawing_description(name);
+  };
+  EXPECT_EQ(save("saved before", {}), "saved before");
+  open_document(main(), name);
+
+  ttest_drawing theirs;
+  theirs.construction().append_element(line({0, 0}, {2, 0}));
+  theirs.set_description("theirs");
+  theirs.write(folder / "copy.kvr");
+  std::filesystem::rename((folder / "copy.kvr").native(), name.native());
+  EXPECT_EQ(save("mine", button_no), "theirs");
+  EXPECT_TRUE(drawing.any_modified());
+  EXPECT_EQ(save("mine", button_yes), "mine");
+  EXPECT_EQ(save("saved again", {}), "saved again");
 }
 
 using read_options = twindow_test;

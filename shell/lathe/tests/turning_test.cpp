@@ -27,13 +27,13 @@ struct sample_shaft : testing::Test {
 TEST_F(sample_shaft, becomes_a_program_that_follows_its_changes) {
   EXPECT_THAT(program_by("post_lathe_13"),
               testing::ContainsRegex("T01.*T02.*G42.*Z-29.*T07.*T11.*T16.*T15.*S190 M03.*T10"));
-  // The other control has no cycle for a tap, which an edit takes out of the sequence.
-  run(only("Tap") + "command 5011;press 1");
+  // The other control has no cycle for a tap.
+  run(only("Tap") + "command 2031;command 102");
   EXPECT_THAT(program_by("post_lathe_12"), HasSubstr("PARTING 3"));
   run(only("Finish") + "command 5014;answer TORTECGER 110=33,34 114=0.077");
   EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T3334"), HasSubstr(".077")));
   run(only("Finish") + "command 5005;press 1");
-  EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T07"), Not(HasSubstr("T33"))));
+  EXPECT_THAT(program_by("post_lathe_13"), AllOf(HasSubstr("T02"), HasSubstr("T07"), Not(HasSubstr("T33"))));
 }
 
 TEST_F(sample_shaft, is_turned_from_its_bar_without_a_fault) {
@@ -97,7 +97,8 @@ TEST_F(sample_shaft, an_edit_that_changes_nothing_gives_the_same_operation) {
     listing += "elements " + name + ";bytes " + name + " 0;";
   }
   const std::string before = run(listing);
-  EXPECT_THAT(run(edits + listing + "sequences"), AllOf(HasSubstr(before), HasSubstr("objects= ")));
+  EXPECT_THAT(run(edits + listing + "sequences"),
+              AllOf(HasSubstr(before), testing::ContainsRegex("objects=[0-9]+(,[0-9]+){7} ")));
 }
 
 TEST(turning_commands, follow_the_selection) {
@@ -106,6 +107,14 @@ TEST(turning_commands, follow_the_selection) {
             steps("menu 5001 on;menu 5003 on;menu 5004 grey;menu 5005 on;menu 5006 on;menu 5013 grey;menu 5014 grey;"
                   "dialog ATNOME;menu 5001 grey;menu 5003 grey;menu 5004 grey;menu 5005 on;menu 5006 on;menu 5013 "
                   "on;menu 5014 on"));
+}
+
+TEST(turning_commands, propose_a_blade_for_parting_until_another_tool_was_taken) {
+  EXPECT_EQ(after("",
+                  "command 5009;read 148;press 2;command 5009;answer TORMACCORTE 148=\"PARTING 3\";"
+                  "command 5009;read 148;press 2"),
+            steps("dialog TORMACCORTE;read 148 7 \"GROOVE 3 OUTSIDE\";dialog TORMACCORTE;dialog TORMACCORTE;"
+                  "read 148 10 \"PARTING 3\""));
 }
 
 TEST(turning_commands, refuse_what_cannot_be_cut) {

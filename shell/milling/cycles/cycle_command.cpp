@@ -17,7 +17,7 @@ namespace {
 constexpr int detach_question = 497, problems_question = 386;
 
 void detach_fixed_cycle(tgraphic_view& drawing, tdrawing_object& holes) {
-  remove_object_from_sequences(drawing.sequences(), drawing.name(), holes.id());
+  remove_object_from_sequences(drawing.sequences(), drawing.job_path(), holes.id());
   if (chain_has_length(3, holes)) drawing.delete_last_derived_object(holes);
   holes.type = tt_ordc;
   for (const int n : {1, 2}) recolour(chain_object(n, holes), c_ord_c, {sgret, trcir, trseta});

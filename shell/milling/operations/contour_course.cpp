@@ -1,12 +1,12 @@
 #include "shell/milling/operations/contour_course.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/builder.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/view/marking.hpp"
-#include "platform/base/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/verification/dialog_picks.hpp"
@@ -70,22 +70,31 @@ std::optional<tcourse> begin_course(tmain_window& main, const tcontour_operation
   return course;
 }
 
-tmilling_result build_each(tdocument& drawing, const tmilling_order& common, tcontours contours) {
-  tmilling_result all;
+struct tbuilt {
+  int error = 0, warning = 0;
+  std::vector<std::int32_t> paths;
+
+  void add(const tmilling_result& one) {
+    error = one.error;
+    if (warning == 0) warning = one.warning;
+    if (one.path) paths.push_back(one.path->id());
+  }
+};
+
+tbuilt build_each(tdocument& drawing, const tmilling_order& common, tcontours contours) {
+  tbuilt all;
   for (std::size_t i = 0; i < contours.size() && all.error == 0; ++i) {
     tmilling_order order = common;
     const std::string suffix = i == 0 ? "" : drawing.unique_object_name("", static_cast<int>(i));
     order.name = order.name.substr(0, tdrawing_object::longest_name - suffix.size()) + suffix;
     if (order.parameters.kind == uf_canal)
       order.parameters.contour_side = static_cast<std::int8_t>(is_closed_contour(*contours[i], twinding::sign));
-    const tmilling_result one = build_milling_toolpath(drawing, order, contours.subspan(i, 1));
-    all.error = one.error;
-    if (all.warning == 0) all.warning = one.warning;
+    all.add(build_milling_toolpath(drawing, order, contours.subspan(i, 1)));
   }
   return all;
 }
 
-tmilling_result build(tmain_window& main, const tcourse& course) {
+tbuilt build(tmain_window& main, const tcourse& course) {
   tgraphics_device& drawing = main.drawing();
   const tbusy_cursor busy(main.screen());
   std::vector<tdrawing_object*> contours;
@@ -93,11 +102,12 @@ tmilling_result build(tmain_window& main, const tcourse& course) {
   const toperation_values& v = course.plan.values;
   tmilling_order order{v.p, v.name, v.top, v.bottom, v.p.colour, !course.plan.edited};
   if (v.p.kind == uf_canal) order.parameters.chord_tolerance = main.state<tenvironment_config>().desvio;
-  tmilling_result result =
-      course.plan.all_at_once ? build_milling_toolpath(drawing, order, contours) : build_each(drawing, order, contours);
+  tbuilt result;
+  if (course.plan.all_at_once) result.add(build_milling_toolpath(drawing, order, contours));
+  else result = build_each(drawing, order, contours);
   if (tdrawing_object* old = result.error == 0 ? drawing.find_object_by_id(course.replaced) : nullptr) {
     drawing.delete_object(*old);
-    result.error = leave_sequences(main, course.replaced);
+    result.error = take_places(main, course.replaced, result.paths);
   }
   deselect_objects_of_types(drawing, {tt_traj});
   drawing.invalidate_view();
@@ -126,7 +136,7 @@ void run_contour_operation(tmain_window& main, const tcommand_call& call, const 
       return;
   }
   how.operation.complete(course->plan.values);
-  const tmilling_result result = build(main, *course);
+  const tbuilt result = build(main, *course);
   show_outcome(main, result.error, result.warning);
 }
 

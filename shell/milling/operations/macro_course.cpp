@@ -17,7 +17,8 @@ tmacro_result build(tmain_window& main, tmacro macro, const toperation_values& v
       macro(drawing, {v.p, v.top, v.bottom, v.p.colour, main.state<tenvironment_config>().desvio, remake});
   if (result.paths.empty()) return result;
   if (replaced == 0) deselect_objects_of_types(drawing, {tt_cons});
-  else if (const int error = leave_sequences(main, replaced); result.error == 0) result.error = error;
+  else if (const int error = take_places(main, replaced, std::array{result.paths.front()->id()}); result.error == 0)
+    result.error = error;
   drawing.invalidate_view();
   return result;
 }

@@ -1,5 +1,5 @@
 // Holes that are milled, in a helix or level by level.
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/milling/operations/macro_course.hpp"
 
 namespace kv {
@@ -29,7 +29,7 @@ tfields hole_fields(toperation_values& v) {
                     choice(p.tcomp, {{without, cp_sem}, {left, cp_esq}, {right, cp_dir}}),
                     {113, check(p.macro_cmp_geo, {114, 115, 116})},
                     choice(p.tcompa, {{114, cp_sem}, {115, cp_igual}, {116, cp_inv}}),
-                    {macro_planes, length(v.top), length(v.bottom)},
+                    {macro_planes, exact(length(v.top)), exact(length(v.bottom))},
                     {side_step, length(p.passe, {0.001, 100})},
                     {lead_radius, length(p.raioes, {0, any_length.maximum})},
                     {124, length(p.profile_allowance, {-100, 100})},
@@ -81,6 +81,7 @@ const toperation hole{.kind = uf_macro_furo,
                       .form = form,
                       .coolant = coolant,
                       .ramp_angle = ramp_angle,
+                      .half_diameter = side_step,
                       .defaults = defaults,
                       .reopen = reopen,
                       .follow = follow,

@@ -1,5 +1,5 @@
 // Threads that are milled, inside or outside of a circle.
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/milling/operations/macro_course.hpp"
 
 namespace kv {

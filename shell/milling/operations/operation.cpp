@@ -1,12 +1,15 @@
 #include "shell/milling/operations/operation.hpp"
 
 #include "drawing/document/object.hpp"
-#include "platform/base/faults.hpp"
+#include "drawing/faults.hpp"
 #include "shell/choosers/colour_box.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/milling/library/library_dialog.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/selected_objects.hpp"
+
+#include <algorithm>
+#include <cmath>
 
 namespace kv {
 
@@ -30,13 +33,16 @@ class tmilling_operation_dialog : public tcommand_dialog {
         values_(values) {}
 
   void setup(tdialog& dialog) override {
+    const int fetched = main_.pending_value;
     fill_colour_box(dialog, ui().texts);
     tcommand_dialog::setup(dialog);
-    operation_.follow(dialog, values_, 0);
+    operation_.follow(dialog, values_, fetched);
+    is_open_ = true;
   }
 
   bool notice(tdialog& dialog, int id, tnotice what) override {
     if (tcommand_dialog::notice(dialog, id, what)) return true;
+    if (what == tnotice::text_changed && is_open_) operation_.follow(dialog, values_, id);
     if (what != tnotice::clicked) return false;
     if (id != library_button) operation_.follow(dialog, values_, id);
     else if (const auto tool = choose_mill_tool(main_, {tff_fresa})) take(*tool);
@@ -80,7 +86,15 @@ class tmilling_operation_dialog : public tcommand_dialog {
   tmain_window& main_;
   const toperation& operation_;
   toperation_values& values_;
+  bool is_open_ = false;
 };
+
+// A path has its depth per pass in whole thousandths. Left as it is, it stands for the passes that it came from.
+double depth_of_same_passes(const toperation_values& v) {
+  constexpr double rounding = 0.0005;
+  const double depth = std::abs(v.top - v.bottom);
+  return std::max(v.p.prof, depth / std::ceil(depth / (v.p.prof + rounding)));
+}
 
 }  // namespace
 
@@ -103,12 +117,15 @@ toperation_values values_of(tmain_window& main, const toperation& operation, con
 }
 
 int run_operation_dialog(tmain_window& main, const toperation& operation, toperation_values& values, int command) {
+  const double shown_depth = values.p.prof;
   tmilling_operation_dialog dialog(main, operation, values, command);
   const int result = main.ui().run_dialog(operation.form.name(), dialog);
   if (result != button_ok && result != result_picking) return button_cancel;
   tmilling_config& defaults = main.state<tmilling_config>();
   operation.defaults({.to_default = true}, defaults, values);
   remember_tool(defaults, values.p);
+  const bool has_passes = operation.kind != uf_macro_rosca && values.top > values.bottom;
+  if (result == button_ok && has_passes && values.p.prof == shown_depth) values.p.prof = depth_of_same_passes(values);
   return result;
 }
 
@@ -146,7 +163,7 @@ tfields with_plain_tool(tfields own, tmilling_parameters& p, int least_speed,
 
 tfields with_tool(tfields own, tmilling_parameters& p, int least_speed, std::initializer_list<tfeed_control> feeds) {
   own.emplace_back(corner_radius, field::length(p.raiopo, {0, 100}));
-  own.emplace_back(pass_depth, field::length(p.prof, {0.001, 1000}));
+  own.emplace_back(pass_depth, field::exact(field::length(p.prof, {0.001, 1000})));
   return with_plain_tool(std::move(own), p, least_speed, feeds);
 }
 

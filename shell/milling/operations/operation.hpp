@@ -50,8 +50,8 @@ struct toperation {
   void (*defaults)(tdefault_link, tmilling_config&, toperation_values&) = nullptr;
   // Turns the parameters that a machining holds back into what was entered for it.
   void (*reopen)(const tdrawing_object& machining, toperation_values&) = nullptr;
-  // When the dialog opens, with the control 0, and after every click.
-  void (*follow)(tdialog&, const toperation_values&, int clicked) = nullptr;
+  // When the dialog opens, with the edit that a point was fetched for or 0, and after every click and change of a text.
+  void (*follow)(tdialog&, const toperation_values&, int changed) = nullptr;
   tverdict (*check)(tui&, const toperation_values&) = nullptr;
   // After OK: the parameters that no field enters.
   void (*complete)(toperation_values&) = nullptr;

@@ -8,7 +8,16 @@
 namespace kv {
 namespace {
 
-enum { side_step = 105, allowance, planes, coolant = 109, ramp_angle = 125, rounding_radius = 171 };
+enum {
+  entry_point = 101,
+  side_step = 105,
+  allowance,
+  planes,
+  coolant = 109,
+  ramp_angle = 125,
+  any_entry = 166,
+  rounding_radius = 171
+};
 constexpr int one_pocket_question = 495, ring_step_question = 601, no_allowance_question = 748;
 constexpr int some_without_section = 453, rounding_too_large = 471;
 
@@ -16,10 +25,10 @@ tfields pocket_fields(toperation_values& v) {
   using namespace field;
   tmilling_parameters& p = v.p;
   return with_tool({{100, text(v.name, 59)},
-                    {101, x(p.entry_point.x), y(p.entry_point.y)},
+                    {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
                     {side_step, length(p.passe, {0.001, 100})},
                     {allowance, length(p.profile_allowance, {-100, 100})},
-                    {planes, length(v.top), length(v.bottom)},
+                    {planes, exact(length(v.top)), exact(length(v.bottom))},
                     {coolant, check(p.refr)},
                     choice(p.sentho, {{120, false}, {121, true}}),
                     {122, check(p.extref)},
@@ -27,7 +36,7 @@ tfields pocket_fields(toperation_values& v) {
                     choice(p.desbco, {{160, false}, {161, true}}),
                     {163, angle(p.angdes)},
                     {165, check(p.sointe)},
-                    {166, check(p.ptinde)},
+                    {any_entry, check(p.ptinde)},
                     {167, check(p.forade)},
                     {124, check(p.ramp_entry)},
                     {ramp_angle, angle(p.angram, ramp_angles)},
@@ -65,7 +74,10 @@ void reopen(const tdrawing_object& machining, toperation_values& v) {
   if (!v.p.passes_in_path) take_bottom(machining, v);
 }
 
-void follow(tdialog& dialog, const toperation_values& v, int) { dialog.enable(planes, !v.sloped); }
+void follow(tdialog& dialog, const toperation_values& v, int changed) {
+  if (changed == entry_point) dialog.check(any_entry, false);
+  dialog.enable(planes, !v.sloped);
+}
 
 tverdict check_step(tui& ui, const tmilling_parameters& p) {
   if (!p.desbco) return check_side_step(ui, p, side_step);

@@ -1,7 +1,7 @@
 // The profile: the tool runs beside the contour.
 #include "common/geometry/foundations.hpp"
 #include "drawing/kernel/closure.hpp"
-#include "platform/base/faults.hpp"
+#include "shell/faults.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/milling/operations/contour_course.hpp"
 
@@ -35,7 +35,7 @@ tfields profile_fields(toperation_values& v) {
   using namespace field;
   tmilling_parameters& p = v.p;
   return with_tool({{100, text(v.name, 59)},
-                    {planes, length(v.top), length(v.bottom)},
+                    {planes, exact(length(v.top)), exact(length(v.bottom))},
                     choice(p.esptde, {{by_points, true}, {by_contour, false}}),
                     {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
                     {exit_point, x(p.exit_point.x), y(p.exit_point.y)},

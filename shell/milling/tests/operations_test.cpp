@@ -56,7 +56,7 @@ TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names)
 
 TEST(milling_operations, an_edited_one_comes_back_from_a_pick_as_it_was_left) {
   const std::string made = "command 2001;command 2025;answer TPONTO 100=30,25;" + square +
-                           "command 3004;answer FREPERFIL 100=Old 125=1 115=0 101=30,30 136=1 133=1;command 163;";
+                           "command 3004;answer FREPERFIL 100=Old 125=1 115=0 160=1 101=30,30 136=1 133=1;command 163;";
   const std::string shown = after(made,
                                   "command 3004;set 100=New 153=123.6;press 501;click 30 25;"
                                   "read 100 101 107 128 133 153;press 1;objects");

@@ -16,7 +16,7 @@ TEST_F(milling_road, a_pocket_that_is_edited_after_a_new_start_keeps_its_islands
   EXPECT_EQ(
       run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command "
           "151;elements Pocket"),
-      steps("dialog ATNOME;dialog FREPOCK;question \"Attention\" \"The pocket has no lateral allowance. Continue?\"") +
+      steps("dialog ATNOME;dialog FREPOCK;question \"Attention\" \"The pocket has no over material. Continue?\"") +
           before);
 }
 
@@ -61,13 +61,11 @@ TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
                                                  "Z-16"});
 }
 
-TEST_F(milling_road, a_changed_feed_reaches_the_program_and_an_edited_pocket_must_be_put_back) {
+TEST_F(milling_road, takes_a_changed_feed_and_an_edited_pocket_to_the_program) {
   EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("G41"), HasSubstr("F1080"), HasSubstr("POCKET")));
   run("command 167;set 102=Slot;press 112;press 1;command 3008;answer FREPROC 113=777");
   EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("F777"), Not(HasSubstr("F1080"))));
   run("command 167;set 102=Pocket;press 112;press 1;command 3005;answer FREPOCK 153=555;press 6;command 102");
-  EXPECT_THAT(program_of(program, "plate"), Not(HasSubstr("POCKET")));
-  run("command 301;set 102=1;press 112;press 1");
   EXPECT_THAT(program_of(program, "plate"), AllOf(HasSubstr("POCKET"), HasSubstr("F555")));
 }
 

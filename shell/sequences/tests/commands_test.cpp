@@ -64,6 +64,14 @@ TEST_F(sequences, go_from_the_dialog_to_the_post_processor) {
   EXPECT_THAT(run("command 311"), EndsWith("kelvo_tape \"./part.kvr\"\n"));
 }
 
+TEST_F(sequences, what_comes_in_one_by_one_before_a_marked_line_keeps_its_order) {
+  EXPECT_THAT(run("command 301;set 100=Top;press 110;press 121;set 101=3 102=2;press 112;set 102=1;press 112;"
+                  "set 103=3;press 115;answer SEQ_DS 100=9;entries 101;press 2"),
+              EndsWith(steps("entry 1 \"@Tool Change=0.000,0.000,100.000\";entry 2 \"@Planes=20.000,20.000\";"
+                             "entry 3 \"12-Upper\";entry 4 \"05-Ordem 1\";entry 5 \"@Distance=9.000\";"
+                             "entry 6 \"@Distance=2.000\" selected")));
+}
+
 // Whatever machines were chosen in this checkout; a single one starts without a question.
 TEST_F(sequences, the_chosen_machine_gets_the_drawing) {
   shop.sequence({upper});

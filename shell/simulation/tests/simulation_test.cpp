@@ -4,12 +4,14 @@
 #include "drawing/file/drawing_file.hpp"
 #include "tests/support/drive.hpp"
 
+#include <regex>
+
 namespace kv {
 namespace {
 
 class simulation : public testing::Test {
  protected:
-  // A drawing whose only sequence has the file of this job.
+  // A drawing with one sequence. This job takes the place of its file when the simulation asks for the sequence.
   void take(tmaq machine, const std::string& job) {
     tgraphic_view drawing;
     tsequence& sequence = *add_sequence(drawing.sequences());
@@ -17,9 +19,13 @@ class simulation : public testing::Test {
     sequence.name = "A";
     sequence.items.emplace_back(sq_comm);
     ASSERT_EQ(write_drawing_file(drawing, program.folder() / "part.kvr"), 0);
-    ASSERT_EQ(write_job(read_job(job), program.folder() / "part.kvr", 1), 0);
+    ASSERT_EQ(write_job(read_job(job), program.folder() / "job.kvr", 1), 0);
   }
-  std::string run(const std::string& script) { return program.run(steps("open part.kvr;" + script)); }
+  std::string run(const std::string& script) {
+    const std::regex question(";answer SIMUL");
+    return program.run(
+        steps("open part.kvr;" + std::regex_replace(script, question, ";copy job.000.seq part.000.seq$&")));
+  }
 
   tdrive program;
 };

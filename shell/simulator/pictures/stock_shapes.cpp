@@ -1,5 +1,6 @@
 #include "shell/simulator/pictures/stock_shapes.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/kernel/closure.hpp"
 

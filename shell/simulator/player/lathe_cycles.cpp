@@ -1,5 +1,6 @@
 #include "shell/simulator/player/lathe_cycles.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/foundations.hpp"
 #include "shell/simulator/player/played_records.hpp"
 

@@ -1,5 +1,6 @@
 // Turning: the ways to an operation and back, and the point of the tool that follows the path.
 #include "common/geometry/foundations.hpp"
+#include "common/records/lathe_ways.hpp"
 #include "shell/simulator/player/compensation.hpp"
 #include "shell/simulator/player/interpreter.hpp"
 #include "shell/simulator/player/lathe_cycles.hpp"
@@ -13,22 +14,6 @@ namespace kv {
 namespace {
 
 constexpr double rapid_pace = 4;
-
-// The corners on the way to a target; approaches and returns have the same five ways.
-std::vector<tpoint> corners_of(const tlathe_command& way, const tpoint& from, const tpoint& to) {
-  switch (way.code > tf_pyxc ? way.code - tf_pyxc : way.code) {
-    case tf_pxy:
-      return {{to.x, from.y}, to};
-    case tf_pyx:
-      return {{from.x, to.y}, to};
-    case tf_pxyc:
-      return {{way.value, from.y}, {way.value, to.y}, to};
-    case tf_pyxc:
-      return {{from.x, way.value}, {to.x, way.value}, to};
-    default:
-      return {to};
-  }
-}
 
 class tlathe_interpreter : public tinterpreter {
  public:
@@ -135,7 +120,7 @@ class tlathe_interpreter : public tinterpreter {
   void position_at(const tpoint& target, const tlathe_command& way, int comp_register) {
     if (!position_) position_ = target;
     if (point_distance(*position_, target) <= same_place) return;
-    for (const tpoint& corner : corners_of(way, *position_, target)) {
+    for (const tpoint& corner : corners_of_way(way, *position_, target)) {
       if (point_distance(*position_, corner) <= same_place) continue;
       plan({.way = line_between(spot_at(*position_, 0), spot_at(corner, 0)), .feed = rapid_feed, .generated = true},
            comp_register);

@@ -1,4 +1,5 @@
 // Milling: depth passes, approaches, tool changes and fixed cycles.
+#include "common/faults.hpp"
 #include "common/geometry/foundations.hpp"
 #include "common/sequences/depth_passes.hpp"
 #include "shell/simulator/player/compensation.hpp"

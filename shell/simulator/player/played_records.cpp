@@ -1,5 +1,6 @@
 #include "shell/simulator/player/played_records.hpp"
 
+#include "common/faults.hpp"
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/foundations.hpp"
 #include "common/records/milling.hpp"

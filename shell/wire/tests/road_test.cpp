@@ -108,6 +108,14 @@ TEST_F(wire_road, stop_points_come_by_coordinates_and_by_the_mouse_and_go_togeth
               AllOf(HasSubstr("-140.0000 50.0000"), Not(HasSubstr("trpon"))));
 }
 
+TEST_F(wire_road, a_punch_without_a_support_is_told) {
+  const std::string plain = select("Punch") + "command 4006 shift;command 4005 shift;";
+  EXPECT_THAT(run(plain + "command 4005;answer FIOPONMSE 110=1 100=-30,60"), HasSubstr("error 329"));
+  const std::string again =
+      "command 4006;answer FIOTECNO 141=1;command 301;set 101=2;set 102=CY-Punch;press 112;press 1";
+  EXPECT_THAT(run(plain + again), HasSubstr("error 317 \"Punch\""));
+}
+
 TEST_F(wire_road, a_stop_point_follows_the_snap) {
   const auto stops = [&](const std::string& snap, const std::string& clicks) {
     return run(select_die + "command 4006 shift;command " + snap + ";command 4005;press 20;" + clicks +

@@ -30,7 +30,10 @@ struct MillingSequence : testing::Test {
     for (std::size_t i = 0; i < records.size(); ++i) EXPECT_EQ(records[i].bytes, expected[i].bytes) << "record " << i;
   }
   tdrawing_object* slot(tmilling_parameters p = end_mill(uf_canal)) {
-    return shop.mill(p, {shop.contour(polyline({{10, 10}, {50, 10}}))}).path;
+    shop.end_step();
+    tdrawing_object* path = shop.mill(p, {shop.contour(polyline({{10, 10}, {50, 10}}))}).path;
+    shop.end_step();
+    return path;
   }
 };
 

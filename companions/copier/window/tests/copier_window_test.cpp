@@ -41,6 +41,7 @@ TEST_F(copier_window, copies_asks_before_replacing_and_remembers_the_folders) {
   dialog.type(folder_list, folder.folder().text() + "\\Mill");
   dialog.click(button_ok);
   EXPECT_EQ(bytes_of(mill / "p1.000"), "N1\r\n");
+  EXPECT_EQ(dialog.text(120), "Copied 4 bytes: p1.000");
   answer_next_file_question(lathe / "any");
   dialog.click(browse_button);
   dialog.click(button_ok);

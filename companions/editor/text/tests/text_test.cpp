@@ -81,7 +81,7 @@ TEST(edited_text, counts_every_line_end_as_two_and_undoes_what_was_typed_in_one_
   for (const char* typed : {"x", "\r\n", "y"}) text.type(typed, false);
   EXPECT_EQ(marked(text), "a\nb\rx\r\ny|\r\nd\n");
   text.undo();
-  EXPECT_EQ(marked(text), "a\nb\r[c]\r\nd\n");
+  EXPECT_EQ(marked(text), "a\nb\rc|\r\nd\n");
   EXPECT_FALSE(text.can_undo());
 }
 
@@ -106,6 +106,22 @@ TEST(search, finds_in_both_directions_and_never_in_what_it_has_put_in) {
   load_marked(text, "F1 X F1\nY|");
   EXPECT_EQ(replace_all(text, {"f1"}, "F1F1"), 2);
   EXPECT_EQ(marked(text), "F1F1 X F1F1|\nY");
+}
+
+TEST(search, replaces_nothing_but_what_it_would_find) {
+  const struct {
+    const char *before, *after;
+    bool found = true;
+  } cases[] = {{"F9 [F1] F1", "F9 F8| F1"},
+               {"F9| F1 F1", "F9 [F1] F1"},
+               {"[F1\nX1\nF1]", "[F1]\nX1\nF1"},
+               {"F1 [F10]", "F1 [F10]", false}};
+  tedited_text text;
+  for (const auto& [before, after, found] : cases) {
+    load_marked(text, before);
+    EXPECT_EQ(replace_or_find(text, {"f1", false, true}, "F8"), found) << before;
+    EXPECT_EQ(marked(text), after);
+  }
 }
 
 TEST(rich_text, gives_every_byte_back_and_the_text_of_other_files) {

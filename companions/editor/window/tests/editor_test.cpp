@@ -65,6 +65,23 @@ TEST_F(editor, saves_every_byte_but_the_changed_one) {
   EXPECT_EQ(bytes_of(file), bytes);
 }
 
+TEST_F(editor, asks_before_it_replaces_a_program_that_was_posted_again) {
+  const tpath file = folder.file("a.cnc", "S9");
+  teditor& e = start({file.native()});
+  folder.file("a.cnc", "S6");
+  e.character('%');
+  answer(button_no);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "S6");
+  EXPECT_TRUE(e.text().modified);
+  answer(button_yes);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "%S9");
+  e.character('%');
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(file), "%%S9");
+}
+
 TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
   teditor& e = start();
   e.character('%');
@@ -126,8 +143,10 @@ TEST_F(editor, finds_and_replaces_from_its_box) {
   e.run(ec_replace);
   tdialog& box = e.last_search()->dialog();
   box.type(100, "F100"), box.type(101, "F80");
-  box.click(button_ok), box.click(button_ok), box.click(120);
-  EXPECT_EQ(e.text().bytes(), "F100 X1\r\nF80\r\nF100");
+  box.click(button_ok), box.click(120), box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nf100\r\nF100");
+  box.click(120);
+  EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF100");
   box.click(121);
   EXPECT_EQ(e.text().bytes(), "F80 X1\r\nF80\r\nF80");
   expect_box("It is not possible to find \"F100\"");

@@ -124,6 +124,10 @@ TEST_F(transfer_window, receives_over_tcp_and_opens_a_lost_connection_anew) {
   ASSERT_TRUE(soon([&] { return server.answer(machine); }));
   ASSERT_TRUE(soon([&] { return tick(), dialog.enabled(receive_button); }));
   machine.hang_up();
+  expect_box("The file already exists. Replace it?", button_no);
+  dialog.click(receive_button);
+  EXPECT_TRUE(dialog.enabled(receive_button));
+  EXPECT_EQ(bytes_of(program), "%\r\nN1\r\n");
   dialog.type(file_field, (folder / "back.nc").text());
   dialog.click(receive_button);
   ASSERT_TRUE(soon([&] { return server.answer(machine), tick(), dialog.text(send_button) == "Stop"; }));

@@ -9,7 +9,7 @@
 // A step waits for its window. After the last one the program ends with 0. Programs that it would start are not.
 #include "platform/base/program.hpp"
 #include "platform/base/stand_ins.hpp"
-#include "platform/gui/qt/text.hpp"
+#include "platform/gui/qt/painting/text.hpp"
 #include "platform/gui/remote.hpp"
 
 #include <QAction>

@@ -1,0 +1,57 @@
+#include "platform/base/file_locks.hpp"
+
+#include "platform/base/file_results.hpp"
+
+#include <cerrno>
+#include <chrono>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
+
+namespace kv {
+namespace {
+
+bool same_file(const struct stat& a, const struct stat& b) { return a.st_dev == b.st_dev && a.st_ino == b.st_ino; }
+
+bool leads_to(const tpath& path, int handle) {
+  struct stat named, open;
+  return stat(path.native().c_str(), &named) == 0 && fstat(handle, &open) == 0 && same_file(named, open);
+}
+
+}  // namespace
+
+// Programs started meanwhile may have got a copy of the handle, so the lock is given back by itself.
+int release_handle(int handle) {
+  flock(handle, LOCK_UN);
+  return ::close(handle) == 0 || errno == EINTR ? 0 : file_result(errno);
+}
+
+// Where a disk knows no locks, such as some network folders, there is nothing to wait for.
+int lock_handle(int handle, int kind, int patience) {
+  auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+  while (flock(handle, kind | LOCK_NB) != 0) {
+    if (errno == ENOLCK || errno == EOPNOTSUPP || errno == ENOSYS) return 0;
+    if (errno != EINTR && errno != EWOULDBLOCK) return file_result(errno);
+    if (errno == EWOULDBLOCK && std::chrono::steady_clock::now() >= end) return file_result(EWOULDBLOCK);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return 0;
+}
+
+// Opens and locks the file that has the name when the lock is held: whoever held it before may have replaced it.
+int open_locked(const tpath& path, int flags, int kind, int patience, int& handle) {
+  for (;;) {
+    handle = ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666);
+    if (handle < 0 && errno == EINTR) continue;
+    if (handle < 0) return name_result(errno);
+    int result = kind != 0 ? lock_handle(handle, kind, patience) : 0;
+    if (result == 0 && (kind == 0 || leads_to(path, handle))) return 0;
+    release_handle(handle);
+    handle = -1;
+    if (result != 0) return result;
+  }
+}
+
+}  // namespace kv

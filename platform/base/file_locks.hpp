@@ -1,0 +1,13 @@
+#pragma once
+// Handles of open files, held against the other programs of the system.
+#include "platform/base/path.hpp"
+
+namespace kv {
+
+// Opens the file and locks it, unless `kind` is 0 (LOCK_SH or LOCK_EX); 5 when another program holds it for longer than
+// so many milliseconds.
+int open_locked(const tpath& path, int flags, int kind, int patience, int& handle);
+int lock_handle(int handle, int kind, int patience);
+int release_handle(int handle);  // unlocks and closes
+
+}  // namespace kv

@@ -1,0 +1,156 @@
+#include "platform/base/file_replacement.hpp"
+
+#include "platform/base/faults.hpp"
+#include "platform/base/file_locks.hpp"
+#include "platform/base/file_results.hpp"
+#include "platform/base/links.hpp"
+#include "platform/base/renaming.hpp"
+
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <system_error>
+#include <unistd.h>
+
+namespace kv {
+namespace {
+
+// The file that a name stands for behind its symbolic links; it need not exist.
+tpath linked_file(tpath path) {
+  for (int links = 0; links < 40; ++links) {
+    std::error_code no_link;
+    auto next = std::filesystem::read_symlink(path.native(), no_link);
+    if (no_link) break;
+    path = tpath(next.is_absolute() ? next.native() : (path.folder() / next.native()).native());
+  }
+  return path;
+}
+
+// A new name in a folder is safe only when the folder has been written too.
+int flush_folder(const tpath& folder) {
+  int handle = ::open(folder.empty() ? "." : folder.native().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return 0;
+  int result = fsync(handle) == 0 || errno == EINVAL ? 0 : file_result(errno);
+  ::close(handle);
+  return result;
+}
+
+// A new version is called like this, with the number of its process behind it, until it is whole.
+constexpr std::string_view unfinished = ".kelvorane-";
+
+// Those of programs that were killed. One that another computer is writing is known by its lock.
+void clear_unfinished(const tpath& folder) {
+  std::error_code failed;
+  std::filesystem::directory_iterator file(folder.empty() ? "." : folder.native(), failed), end;
+  for (; !failed && file != end; file.increment(failed)) {
+    const std::string name = file->path().filename();
+    if (!name.starts_with(unfinished)) continue;
+    const pid_t writer = std::atoi(name.c_str() + unfinished.size());
+    if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
+    const int handle = ::open(file->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    if (handle < 0) continue;
+    if (flock(handle, LOCK_EX | LOCK_NB) == 0) unlink(file->path().c_str());
+    ::close(handle);
+  }
+}
+
+// As far as we may, the owner and permissions of the older version.
+void take_rights(int handle, const struct stat& older) {
+  mode_t mode = older.st_mode & 07777;
+  // A group that isn't the old one may do no more than everybody.
+  if (fchown(handle, older.st_uid, older.st_gid) != 0 && fchown(handle, uid_t(-1), older.st_gid) != 0)
+    mode = (mode & 0707) | ((mode & 07) << 3);
+  fchmod(handle, mode);
+}
+
+}  // namespace
+
+struct tfile_replacement::tstate {
+  tpath real;    // the target, behind its links when they are followed
+  tpath beside;  // the new version, empty once it stands in place
+  tfile old, next;
+  const bool replaces_link;
+  bool replaces = replaces_link;
+
+  tstate(const tpath& target, tlinks links)
+      : real(links == tlinks::followed ? linked_file(target) : target),
+        next(target),
+        replaces_link(links == tlinks::replaced && is_link(target)) {}
+
+  // Keeps the old file from others until it is replaced. What a link leads to is only read.
+  int hold_old(int patience) {
+    std::error_code unknown;
+    if (replaces_link) {
+      if (std::filesystem::is_regular_file(real.native(), unknown)) old.open(real, topen::read_held);
+      return 0;
+    }
+    const int held = old.open(real, topen::read_write, patience);
+    replaces = held == 0;
+    return held == fault::file_missing ? 0 : held;
+  }
+
+  // The new version gets a name of its own.
+  int make_next(const tfile& model) {
+    clear_unfinished(real.folder());
+    int handle;
+    int number = 0;
+    do {
+      beside = real.folder() / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(number++));
+      handle = ::open(beside.native().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, model.is_open() ? 0600 : 0666);
+    } while (handle < 0 && (errno == EEXIST || errno == EINTR));
+    if (handle < 0) {
+      beside = {};
+      return name_result(errno);
+    }
+    lock_handle(handle, LOCK_EX, 0);
+    next.adopt(handle);
+    struct stat rights;
+    if (!model.is_open() || fstat(model.handle(), &rights) != 0) return 0;
+    // One that isn't the older version may be write-protected, or a program.
+    if (&model != &old || replaces_link) rights.st_mode = (rights.st_mode & 0666) | S_IWUSR;
+    take_rights(handle, rights);
+    return 0;
+  }
+
+  void begin(int patience, const tfile& model) {
+    int failed = hold_old(patience);
+    if (failed == 0) failed = make_next(model);
+    if (failed != 0) next.fail(failed);
+  }
+};
+
+tfile_replacement::tfile_replacement(const tpath& target, tlinks links, int patience)
+    : state_(std::make_unique<tstate>(target, links)) {
+  state_->begin(patience, state_->old);
+}
+
+tfile_replacement::tfile_replacement(const tpath& target, const tfile& original)
+    : state_(std::make_unique<tstate>(target, tlinks::replaced)) {
+  state_->begin(0, original.is_open() ? original : state_->old);
+}
+
+tfile_replacement::~tfile_replacement() {
+  if (!state_->beside.empty()) unlink(state_->beside.native().c_str());
+}
+
+int tfile_replacement::result() const { return state_->next.result(); }
+tfile& tfile_replacement::file() { return state_->next; }
+tfile& tfile_replacement::old_file() { return state_->old; }
+
+int tfile_replacement::commit() {
+  tfile& next = state_->next;
+  if (next.flush() != 0 || state_->beside.empty()) return next.result();
+  const tpath &from = state_->beside, &to = state_->real;
+  int renamed = state_->replaces ? rename_over(from, to) : rename_to_free_name(from, to);
+  if (renamed != 0) return next.fail(renamed);
+  state_->beside = {};
+  state_->old.close();
+  int flushed = flush_folder(state_->real.folder());
+  return flushed != 0 ? next.fail(flushed) : 0;
+}
+
+}  // namespace kv

@@ -1,0 +1,158 @@
+// What is drawn on bitmaps, pages, drawn controls and the drawing area.
+#include "platform/gui/canvas.hpp"
+
+#include "platform/gui/drawing_area.hpp"
+#include "platform/gui/printing.hpp"
+#include "platform/gui/qt/windows/window.hpp"
+#include "tests/support/gui.hpp"
+
+#include <QtTest/QTest>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace kv {
+namespace {
+
+using namespace std::chrono_literals;
+
+tbitmap white(int width, int height) {
+  return {width, height, std::vector<std::uint32_t>(static_cast<std::size_t>(width * height), 0xFFFFFF)};
+}
+
+std::string rows_of(const tbitmap& bitmap) {
+  std::string rows;
+  for (std::size_t i = 0; i < bitmap.pixels.size(); ++i) {
+    rows += bitmap.pixels[i] == 0xFFFFFF ? '.' : bitmap.pixels[i] == 0 ? '#' : 'c';
+    if ((i + 1) % static_cast<std::size_t>(bitmap.width) == 0) rows += '\n';
+  }
+  return rows;
+}
+
+TEST(Canvas, DrawsWholePixels) {
+  test_application();
+  tbitmap bitmap = white(10, 6);
+  {
+    auto canvas = make_canvas(bitmap);
+    EXPECT_EQ(canvas->size(), (tpixels{10, 6}));
+    canvas->rectangle({0, 0, 10, 6});
+    canvas->line({2, 2}, {5, 2});
+    canvas->clip({0, 0, 8, 6});
+    canvas->fill({6, 3, 10, 5}, make_colour(0, 0, 255));
+    canvas->pixel({2, 4}, make_colour(255, 0, 0));
+  }
+  EXPECT_EQ(rows_of(bitmap),
+            "##########\n"
+            "#........#\n"
+            "#.####...#\n"
+            "#.....cc.#\n"
+            "#.c...cc.#\n"
+            "##########\n");
+  EXPECT_EQ(bitmap.pixels[42], 0xFF0000u);
+  EXPECT_EQ(bitmap.pixels[46], 0x0000FFu);
+}
+
+TEST(Canvas, InvertsWhatLiesBelow) {
+  test_application();
+  tbitmap bitmap = white(10, 6);
+  auto canvas = make_canvas(bitmap);
+  canvas->fill({0, 0, 5, 6}, make_colour(1, 2, 3));
+  canvas->set_pen({.invert = true});
+  canvas->line({2, 1}, {8, 4});
+  canvas->line({2, 1}, {8, 4});
+  canvas->line({0, 5}, {9, 5});
+  canvas.reset();
+  EXPECT_EQ(bitmap.pixels[50], 0xFEFDFCu);
+  EXPECT_EQ(bitmap.pixels[59], 0u);
+  EXPECT_EQ(std::ranges::count(bitmap.pixels, 0x010203u), 25);
+}
+
+TEST(Canvas, WritesTextOfTheSizeItTells) {
+  test_application();
+  tbitmap bitmap = white(200, 60);
+  auto canvas = make_canvas(bitmap);
+  canvas->set_font({.height = 40, .weight = 700});
+  const tpixels size = canvas->text_size("Ação");
+  EXPECT_NEAR(size.height, 40, 2);
+  canvas->text({10, 10}, "HHH", 0);
+  const int width = canvas->text_size("HHH").width;
+  canvas.reset();
+  int left = 200, right = 0, top = 60, bottom = 0;
+  for (int y = 0; y < 60; ++y)
+    for (int x = 0; x < 200; ++x)
+      if (bitmap.pixels[static_cast<std::size_t>(y * 200 + x)] == 0)
+        left = std::min(left, x), right = std::max(right, x), top = std::min(top, y), bottom = std::max(bottom, y);
+  EXPECT_GE(left, 10);
+  EXPECT_LE(right, 10 + width);
+  EXPECT_GT(top, 10);
+  EXPECT_LT(bottom, 50);
+}
+
+struct tpage_file {
+  std::filesystem::path path = std::filesystem::temp_directory_path() / ("page" + std::to_string(getpid()) + ".pdf");
+  ~tpage_file() { std::filesystem::remove(path); }
+};
+
+TEST(PrintedPage, BecomesAPdfOfItsSize) {
+  test_application();
+  tpage_file file;
+  auto job = make_print_job({.file = tpath(file.path.string()), .width = 297, .height = 210});
+  ASSERT_EQ(job->start("x"), 1);
+  EXPECT_NEAR(job->canvas().size().width / job->pixels_per_mm(), 297, 0.5);
+  EXPECT_NEAR(job->canvas().size().height / job->pixels_per_mm(), 210, 0.5);
+  job->canvas().line({0, 0}, {1000, 1000});
+  EXPECT_EQ(job->finish(), 1);
+  std::string start(5, ' ');
+  std::ifstream(file.path).read(start.data(), 5);
+  EXPECT_EQ(start, "%PDF-");
+}
+
+TEST(PrintedPage, TellsWhenItCannotBeWritten) {
+  test_application();
+  auto job = make_print_job({.file = tpath("/nowhere/page.pdf")});
+  const int started = job->start("x");
+  EXPECT_TRUE(started <= 0 || job->finish() <= 0);
+}
+
+struct tshown : tdrawing_area_program {
+  void paint() override { ++paints; }
+  const tbitmap& picture() override { return bitmap; }
+  void mouse(const tmouse& event) override { last = event; }
+  tbitmap bitmap{300, 200, std::vector<std::uint32_t>(60000, 0x123456)};
+  tmouse last;
+  int paints = 0;
+};
+
+TEST(DrawingArea, ShowsThePictureAndTakesTheMouse) {
+  test_application();
+  twindow_program program;
+  auto window = make_window({}, program);
+  window->resize({300, 200});
+  window->show();
+  tshown shown;
+  auto area = make_drawing_area(*window, shown);
+  EXPECT_EQ(area->size(), (tpixels{300, 200}));
+  wait_until([&] { return shown.paints > 0; }, 5s);
+  area->repaint();
+  area->repaint();
+  const int before = shown.paints;
+  wait_until([&] { return shown.paints > before; }, 5s);
+  EXPECT_EQ(shown.paints, before + 1);
+
+  QWidget& widget = *widget_of(window.get())->findChildren<QWidget*>().back();
+  EXPECT_EQ(widget.grab().toImage().pixel(150, 100), 0xFF123456u);
+  QTest::mouseClick(&widget, Qt::RightButton, Qt::ControlModifier, {20, 30});
+  EXPECT_EQ(shown.last.action, tmouse::taction::right_down);
+  EXPECT_EQ(shown.last.at, (tscreen_point{20, 30}));
+  EXPECT_TRUE(shown.last.ctrl && shown.last.right && !shown.last.left);
+  QTest::mouseMove(&widget, {40, 50});
+  wait_until([&] { return shown.last.action == tmouse::taction::move; }, 5s);
+  EXPECT_EQ(shown.last.at, (tscreen_point{40, 50}));
+  area->place({100, 50, 300, 200});
+  EXPECT_EQ(area->size(), (tpixels{200, 150}));
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,268 @@
+// Dialogs in windows, worked with mouse and keyboard.
+#include "platform/dialogs/tests/operator_steps.hpp"
+#include "platform/gui/clipboard.hpp"
+#include "platform/gui/qt/painting/text.hpp"
+#include "platform/gui/window.hpp"
+#include "tests/support/gui.hpp"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QScreen>
+#include <QtTest/QTest>
+
+namespace kv {
+namespace {
+
+using namespace std::chrono_literals;
+
+QWidget& widget(int id) {
+  for (QWidget* top : QApplication::topLevelWidgets())
+    if (auto* found = top->findChild<QWidget*>(QString::number(id)); found && top->isVisible()) return *found;
+  throw std::out_of_range("no control " + std::to_string(id));
+}
+
+class tperson : public toperator {
+ public:
+  void click(int id) override {
+    QWidget& button = widget(id);
+    QTest::mouseClick(&button, Qt::LeftButton, {}, QPoint(8, button.height() / 2));
+  }
+  void double_click(int id, int entry) override {
+    auto& list = static_cast<QListWidget&>(widget(id));
+    pick(id, entry, Qt::NoModifier);
+    QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, place(list, entry));
+  }
+  void type(int id, std::string_view text) override {
+    QWidget& field = widget(id);
+    click(id);
+    if (auto* lines = qobject_cast<QPlainTextEdit*>(&field)) return lines->insertPlainText(to_qt(text));
+    auto* line = qobject_cast<QLineEdit*>(&field);
+    if (!line) line = field.findChild<QLineEdit*>();
+    if (line->isReadOnly() || !field.isEnabled()) return;
+    line->selectAll();
+    line->insert(to_qt(text));
+  }
+  void choose(int id, int entry) override {
+    if (id == 110) return QTest::keyClick(QApplication::focusWidget(), Qt::Key_Up);
+    if (auto* combo = qobject_cast<QComboBox*>(&widget(id))) {
+      combo->setFocus(Qt::MouseFocusReason);
+      combo->showPopup();
+      QAbstractItemView* popup = combo->view();
+      QRect row = popup->visualRect(combo->model()->index(entry, 0));
+      return QTest::mouseClick(popup->viewport(), Qt::LeftButton, {}, row.center());
+    }
+    pick(id, entry, Qt::NoModifier);
+  }
+  void choose_also(int id, int entry) override { pick(id, entry, Qt::ControlModifier); }
+
+ private:
+  static QPoint place(QListWidget& list, int entry) { return list.visualItemRect(list.item(entry)).center(); }
+  static void pick(int id, int entry, Qt::KeyboardModifiers modifiers) {
+    auto& list = static_cast<QListWidget&>(widget(id));
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, modifiers, place(list, entry));
+  }
+};
+
+class dialog_window : public testing::Test {
+ protected:
+  tapplication& application = test_application();
+  tlistener program;
+  // What a person does in the next dialog; the dialog is in focus then.
+  void next_dialog(std::function<void(tdialog&)> work) {
+    application.answer_next_dialog([work = std::move(work)](tdialog& dialog) {
+      ASSERT_TRUE(wait_until([] { return QApplication::focusWidget() != nullptr; }, 5s));
+      work(dialog);
+    });
+  }
+};
+
+TEST_F(dialog_window, tells_the_same_as_without_a_window) {
+  next_dialog([&](tdialog& dialog) {
+    tperson person;
+    run_operator_steps(person, dialog, program);
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, keys_end_it) {
+  struct tcase {
+    int focus;
+    Qt::Key key;
+    bool closes;
+    int result;
+  };
+  for (const tcase& c :
+       {tcase{101, Qt::Key_Return, true, 1}, tcase{101, Qt::Key_Escape, true, 2}, tcase{2, Qt::Key_Return, true, 2},
+        tcase{101, Qt::Key_Return, false, 2}, tcase{106, Qt::Key_Return, true, 1}, tcase{107, Qt::Key_Return, true, 1},
+        tcase{108, Qt::Key_Return, true, 1}, tcase{109, Qt::Key_Return, true, 1},
+        tcase{113, Qt::Key_Return, true, 2}}) {
+    program.closes = c.closes;
+    next_dialog([&](tdialog& dialog) {
+      dialog.focus(c.focus);
+      QTest::keyClick(QApplication::focusWidget(), c.key);
+    });
+    EXPECT_EQ(application.dialogs().run(nullptr, operated_dialog(), program), c.result);
+  }
+}
+
+TEST_F(dialog_window, enter_and_a_question_leave_the_keyboard_where_it_was) {
+  next_dialog([&](tdialog& dialog) {
+    program.closes = false;
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(dialog.focused(), 101);
+    QWidget* field = QApplication::focusWidget();
+    next_dialog([](tdialog& question) { question.end(1); });
+    application.dialogs().run(nullptr, operated_dialog(), program);
+    EXPECT_TRUE(wait_until([field] { return QApplication::focusWidget() == field; }, 5s));
+    program.closes = true;
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, tab_goes_through_the_fields_and_past_what_only_serves_them) {
+  next_dialog([&](tdialog& dialog) {
+    std::string order;
+    for (int i = 0; i < 12; ++i) {
+      order += std::to_string(dialog.focused()) + " ";
+      QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    }
+    EXPECT_EQ(order, "101 102 103 105 106 107 108 109 112 113 1 2 ");
+    dialog.focus(103);
+    program.take();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+    EXPECT_TRUE(dialog.checked(104));
+    EXPECT_EQ(program.take(), "103 left on, 104 focused, 104 clicked on");
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, shows_what_the_program_sets) {
+  next_dialog([&](tdialog& dialog) {
+    dialog.set_text(101, "Construção"_t);
+    dialog.add_entry(106, "Macho");
+    dialog.select(106, 2);
+    dialog.remove_entry(107, 0);
+    dialog.select(107, 1);
+    dialog.check(103, true);
+    dialog.check(103, false);
+    dialog.set_text(113, "a\r\nb");
+    dialog.show(102, false);
+    dialog.enable(101, false);
+    EXPECT_EQ(static_cast<QLineEdit&>(widget(101)).text(), QString::fromUtf8("Construção"));
+    EXPECT_EQ(static_cast<QComboBox&>(widget(106)).currentText(), "Macho");
+    EXPECT_EQ(static_cast<QComboBox&>(widget(107)).currentText(), "c");
+    EXPECT_FALSE(static_cast<QAbstractButton&>(widget(103)).isChecked());
+    EXPECT_EQ(static_cast<QPlainTextEdit&>(widget(113)).toPlainText(), "a\nb");
+    EXPECT_FALSE(widget(102).isVisible() || widget(101).isEnabled() || widget(501).isEnabled());
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, only_buttons_that_are_described_so_carry_a_picture) {
+  next_dialog([](tdialog&) {
+    EXPECT_FALSE(static_cast<QAbstractButton&>(widget(2)).icon().isNull());
+    EXPECT_TRUE(static_cast<QAbstractButton&>(widget(3)).icon().isNull());
+  });
+  tdialog_description description;
+  description.buttons = {{.kind = tcontrol::button, .id = 2, .caption = "Cancel", .picture = "cancel"},
+                         {.kind = tcontrol::button, .id = 3, .caption = "Delete"}};
+  application.dialogs().run(nullptr, description, program);
+}
+
+TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_can_write) {
+  next_dialog([&](tdialog& dialog) {
+    dialog.set_text(101, "a long text");
+    dialog.set_text_limit(101, 5);
+    auto& line = static_cast<QLineEdit&>(widget(101));
+    line.end(false);
+    QTest::keyClick(&line, Qt::Key_Backspace);
+    EXPECT_EQ(dialog.text(101), "a long tex") << "what the program has put in is shortened by hand only";
+    line.selectAll();
+    line.insert(QString::fromUtf8("1→3456"));
+    EXPECT_EQ(dialog.text(101), "1?345");
+    EXPECT_EQ(line.text(), "1?345");
+    QTest::keyClicks(&line, "67");
+    EXPECT_EQ(line.text(), "1?345") << "a full field shows no more than the program gets";
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, pastes_what_was_copied) {
+  next_dialog([&](tdialog& dialog) {
+    EXPECT_EQ(copy_to_clipboard("30.5,25\r\n\r\nConstrução"_t), 0);
+    dialog.paste_into(101);
+    dialog.paste_into(113);
+    EXPECT_EQ(dialog.text(101), "30.5,25");
+    EXPECT_EQ(dialog.text(113), "30.5,25\r\n\r\nConstrução"_t);
+    EXPECT_EQ(copy_to_clipboard(""), 0);
+    EXPECT_EQ(clipboard_text(), "");
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
+TEST_F(dialog_window, opens_in_the_middle_or_from_the_corner_of_a_smaller_window_on) {
+  struct tnamer : tdialog_program {
+    void setup(tdialog& dialog) override { dialog.set_text(200, "a long unit that the program names when it opens"); }
+  } namer;
+  tdialog_item group{.kind = tdialog_item::tkind::group};
+  group.items = {control({.kind = tcontrol::edit, .id = 101, .caption = "Length", .unit_id = 200})};
+  tdialog_description description = operated_dialog();
+  description.content.items = {group};
+  auto is_near = [](QPoint a, QPoint b) { return (a - b).manhattanLength() <= 10; };  // the frame counts, too
+
+  next_dialog([&](tdialog&) {
+    const QWidget& window = *QApplication::activeWindow();
+    EXPECT_TRUE(is_near(window.geometry().center(), window.screen()->geometry().center()));
+  });
+  application.dialogs().run(nullptr, description, namer);
+
+  twindow_program nothing;
+  auto small = make_window({}, nothing);
+  small->centre(0.1);
+  small->show();
+  next_dialog([&](tdialog&) {
+    const QWidget& window = *QApplication::activeWindow();
+    EXPECT_TRUE(is_near(window.geometry().topLeft(), window.parentWidget()->geometry().topLeft()));
+  });
+  description.content.items = {control({.kind = tcontrol::edit, .id = 101, .lines = 5})};
+  application.dialogs().run(small.get(), description, program);
+}
+
+TEST_F(dialog_window, another_dialog_opens_within) {
+  struct topener : tlistener {
+    tapplication& application;
+    int inner = 0;
+    explicit topener(tapplication& a) : application(a) {}
+    bool notice(tdialog& dialog, int id, tnotice what) override {
+      if (id != 998 || what != tnotice::clicked) return false;
+      tdialog_program nothing;
+      inner = application.dialogs().run(dialog.window(), operated_dialog(), nothing);
+      dialog.end(500);
+      return true;
+    }
+  } opener(application);
+  std::string order;
+  next_dialog([&](tdialog&) {
+    post([&] { order += "1"; });
+    post([&] { order += "2"; });
+    tperson().click(998);
+  });
+  application.answer_next_dialog([&](tdialog& dialog) {
+    order += "3";
+    bool ended = false;
+    ttimer timer(1ms, [&] {
+      dialog.end(7);
+      ended = true;
+    });
+    EXPECT_TRUE(wait_until([&] { return ended && order.size() == 3; }, 5s)) << order;
+  });
+  EXPECT_EQ(application.dialogs().run(nullptr, operated_dialog(), opener), 500);
+  EXPECT_EQ(opener.inner, 7);
+  EXPECT_EQ(order, "123") << "what was posted first comes first, also while dialogs open";
+}
+
+}  // namespace
+}  // namespace kv

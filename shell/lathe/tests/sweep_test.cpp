@@ -1,0 +1,261 @@
+// Random shafts and bores, turned as an operator does who takes a tool from the library and accepts what is proposed
+// for the rest. The judge drives the rapid ways between the operations, too.
+#include "cam/lathe/tests/judge.hpp"
+#include "cam/tests/millings.hpp"
+#include "drawing/contours/path_elements.hpp"
+#include "drawing/file/drawing_file.hpp"
+#include "tests/support/drive.hpp"
+
+#include <map>
+
+namespace kv::lathe_test {
+namespace {
+
+using milling_test::shown;
+
+constexpr double bar = 30, hole = 6;
+
+struct tturned_part {
+  tmoves profile;  // towards the chuck, up to the surface of the stock
+  tmoves groove;   // in its last land; none in a bore
+  tmoves grooved;  // the profile with it
+  tmoves casting;  // its outline, where the stock is no bar
+  bool in_bore = false;
+
+  double back() const { return end_of(profile).x - 20; }
+  double parting() const { return end_of(profile).x - 5; }
+  tpolygon stock() const {
+    if (!casting.empty()) return polygon(casting, {{back(), end_of(casting).y}, {back(), 0}, {start_of(casting).x, 0}});
+    return rectangle({in_bore ? 0.0 : 2, in_bore ? hole : 0}, {back(), bar});
+  }
+  tpolygon body(const tmoves& side, double end) const {
+    const double front = start_of(side).x;
+    return in_bore ? polygon(side, {{end, hole}, {end, bar}, {front, bar}})
+                   : polygon(side, {{end, bar}, {end, 0}, {front, 0}});
+  }
+};
+
+// Its face is cut already. All round it has so much more than the part, in steps.
+tmoves casting_around(const std::vector<tcorner>& part) {
+  constexpr double skin = 3;
+  double r = std::max(part[0].at.y, part[1].at.y);
+  std::vector<tcorner> corners{{{0, r + skin}}};
+  for (std::size_t i = 2; i < part.size(); ++i) {
+    if (part[i].at.y <= r) continue;
+    const double x = part[i - 1].at.x + skin;
+    corners.push_back({{x, r + skin}});
+    corners.push_back({{x, (r = part[i].at.y) + skin}});
+  }
+  corners.push_back({{part.back().at.x, r + skin}});
+  return profile(corners);
+}
+
+// Lands at growing radii with shoulders, cones, necks, chamfers and fillets; in a bore from the surface inwards.
+tturned_part random_part(trandom_contours& random) {
+  tturned_part part{.in_bore = random.chance(0.3)};
+  const double out = part.in_bore ? -1 : 1, last = part.in_bore ? hole : bar;
+  double x = 0, r = part.in_bore ? random.number(20, 26) : random.number(4, 12);
+  std::vector<tcorner> corners;
+  if (random.chance(0.7)) corners.push_back({{0, r - out}}), x = -1;
+  corners.push_back({{x, r}});
+  const auto go = [&](double along, double up, double fillet = 0) {
+    corners.push_back({{x -= along, r += out * up}, fillet});
+  };
+  while (out * (last - r) > 4) {
+    go(random.number(5, 18), 0, random.chance(0.4) ? random.number(0.5, 1.4) : 0);
+    const double step = random.number(1.5, std::min(8.0, out * (last - r) - 1));
+    if (random.chance(0.2)) {
+      const double depth = random.number(0.5, 2);
+      go(random.chance(0.5) ? 0 : depth, -depth), go(random.number(4, 10), 0), go(0, depth + step);
+    } else {
+      go(random.chance(0.3) ? random.number(0.2, 10) : 0, step);
+    }
+  }
+  std::vector<tcorner> grooved = corners;
+  const double from = x - 4, to = from - random.number(4, 8), depth = random.number(1, 3);
+  grooved.insert(grooved.end(), {{{from, r}}, {{from, r - depth}}, {{to, r - depth}}, {{to, r}}});
+  if (!part.in_bore) part.groove = profile({grooved.end() - 4, grooved.end()});
+  for (std::vector<tcorner>* side : {&corners, &grooved}) side->insert(side->end(), {{{to - 4, r}}, {{to - 4, last}}});
+  part.profile = profile(corners), part.grooved = profile(grooved);
+  if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(corners);
+  return part;
+}
+
+struct tturning {
+  std::string name;
+  std::string key;      // before its name in the sequence dialog
+  std::string command;  // with its answers
+  tpolygon part;        // that must stay
+  std::string outcome;  // the error or the warning that it gave
+};
+
+std::string at(double x, double y) { return real_to_str(x, 3) + "," + real_to_str(y, 3); }
+
+std::string click_on(const telement& element) {
+  const tpoint middle = element_midpoint(element);
+  return "click " + real_to_str(middle.x, 3) + " " + real_to_str(middle.y, 3) + " shift;";
+}
+
+// He types places and the corner of the stock, and in every third part what the help tells of the tool's side.
+std::vector<tturning> operations_on(const tturned_part& part, int seed) {
+  const tpolygon body = part.body(part.profile, part.back());
+  const std::string side = seed % 3 < 2 ? "" : part.in_bore ? " 108=1 127=1" : " 108=1 126=1";
+  if (part.in_bore)
+    return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
+            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body}};
+  const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
+  if (!part.casting.empty())
+    return {{"Cast", "01-",
+             click_on(part.casting.back()) + "command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=" + at(6, 36), body},
+            {"Finish", key,
+             click_on(part.casting.back()) + "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body}};
+  return {{"Face", "01-", "command 5006;answer TORMACFACE 101=" + at(2, bar) + " 103=" + at(0, bar) + " 105=-0.8 106=0",
+           rectangle({0, 0}, {part.back(), bar})},
+          {"Rough", "01-", "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
+          {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body},
+          {"Groove", "07-", "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
+           part.body(part.grooved, part.back())},
+          {"Part", "07-", "command 5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
+           part.body(part.grooved, part.parting())},
+          {"Thread", "11-", "command 5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
+          {"Drill", "14-", "command 5012;answer TORMACFUR 101=0,-20", {}},
+          {"Tap", "13-", "command 5011;answer TORMACMACHO 101=0,-12", {}}};
+}
+
+// What a script prints of each part, behind its "part".
+std::vector<std::string> told_of_each(const std::string& all, std::string_view mark) {
+  std::vector<std::string> told;
+  for (std::size_t begin = all.find(mark); begin != std::string::npos;) {
+    const std::size_t end = all.find(mark, begin + 1);
+    told.push_back(all.substr(begin, end - begin));
+    begin = end;
+  }
+  return told;
+}
+
+struct tcut {
+  tmoves records;
+  int tool = 0;
+};
+
+std::vector<tcut> cuts_in(const tmoves& records) {
+  std::vector<tcut> cuts;
+  for (auto end = records.begin();;) {
+    const auto begin = std::ranges::find(end, records.end(), trtor, &telement::kind);
+    if (begin == records.end()) return cuts;
+    end = std::ranges::find(begin, records.end(), trnulo, &telement::kind);
+    cuts.push_back({{begin, end}, tlathe_tool::from(*begin).number});
+  }
+}
+
+// With the rapid ways before and behind it.
+tmoves with_ways(const std::vector<tcut>& cuts, std::size_t i) {
+  const tpoint change{150, 100};  // of the standard items
+  const auto rapid = [](const tpoint& a, const tpoint& b) {
+    return line_move(a, b, {.compensation = cp_sem, .feed = rapid_feed});
+  };
+  const auto last_point = [](const tmoves& moves) {
+    return element_end_point(*std::find_if(moves.rbegin(), moves.rend(), is_path_element));
+  };
+  tmoves records = cuts[i].records;
+  const bool stays_before = i > 0 && cuts[i - 1].tool == cuts[i].tool,
+             stays_behind = i + 1 < cuts.size() && cuts[i + 1].tool == cuts[i].tool;
+  const auto first = std::ranges::find_if(records, is_path_element);
+  records.insert(first, rapid(stays_before ? last_point(cuts[i - 1].records) : change, element_start_point(*first)));
+  if (!stays_behind) records.push_back(rapid(last_point(records), change));
+  return records;
+}
+
+class tbatch {
+ public:
+  tbatch(int first, int count) {
+    std::string script;
+    for (int seed = first; seed < first + count; ++seed) {
+      trandom_contours random(seed);
+      const tturned_part& part = parts_.emplace_back(random_part(random));
+      jobs_.push_back(operations_on(part, seed));
+      tdocument drawing;
+      drawing.create_object("Profile", tt_traj)->set_elements(part.profile);
+      for (const tmoves* other : {&part.groove, &part.casting})
+        if (!other->empty()) drawing.create_object("Other", tt_traj)->set_elements(*other);
+      EXPECT_EQ(write_drawing_file(drawing, file_of(seed - first, ".kvr")), 0);
+      drawing.file.close();
+      script += "echo part;open " + name_of(seed - first) + ".kvr;" + click_on(part.profile.back());
+      for (const tturning& job : jobs_.back()) script += "echo job;" + job.command + " 100=" + job.name + ";";
+      script += "command 151;command 102;";
+    }
+    const std::vector<std::string> told = told_of_each(program_.run(steps(script)), "part\n");
+    for (std::size_t i = 0; i < jobs_.size(); ++i) {
+      const std::vector<std::string> of_jobs = told_of_each(told.at(i), "job\n");
+      for (std::size_t k = 0; k < jobs_[i].size(); ++k)
+        if (const std::size_t error = of_jobs.at(k).find("error "); error != std::string::npos)
+          jobs_[i][k].outcome = of_jobs[k].substr(error, 9);
+    }
+  }
+
+  // Counts how the operations end.
+  void judge_all(int first_seed, std::map<std::string, int>& outcomes) {
+    std::string script;
+    for (std::size_t i = 0; i < jobs_.size(); ++i) {
+      script += "echo part;open " + name_of(i) + ".kvr;command 301;set 100=Part;press 110;press 121;";
+      for (const tturning& job : jobs_[i]) {
+        ++outcomes[job.name + (job.outcome.empty() ? "" : " " + job.outcome)];
+        if (is_made(job)) script += "set 102=" + job.key + job.name + ";press 112;";
+      }
+      std::erase_if(jobs_[i], std::not_fn(is_made));
+      script += "press 1;";
+    }
+    const std::vector<std::string> told = told_of_each(program_.run(steps(script)), "part\n");
+    for (std::size_t i = 0; i < jobs_.size(); ++i) {
+      SCOPED_TRACE("seed " + std::to_string(first_seed + i) + (parts_[i].in_bore ? ", a bore" : ""));
+      judge_part(i, told.at(i), outcomes);
+    }
+  }
+
+ private:
+  static constexpr const char* uncompensated = "error 488";
+  static bool is_made(const tturning& job) { return job.outcome.empty() || job.outcome == uncompensated; }
+  static std::string name_of(std::size_t i) { return "p" + std::to_string(i); }
+  tpath file_of(std::size_t i, const std::string& extension) const {
+    return program_.folder() / (name_of(i) + extension);
+  }
+
+  void judge_part(std::size_t i, const std::string& told, std::map<std::string, int>& outcomes) const {
+    const std::vector<tcut> cuts = cuts_in(milling_test::records_in(file_of(i, ".000.seq")));
+    ASSERT_EQ(cuts.size(), jobs_[i].size());
+    tbody stock(parts_[i].stock());
+    for (std::size_t k = 0; k < cuts.size(); ++k) {
+      const tturning& job = jobs_[i][k];
+      if (job.part.empty()) continue;  // a cycle of the control
+      const tgoal goal{.part = job.part, .spared = parts_[i].stock(), .steps = 100};
+      tbody before = stock;
+      const std::string verdict = judge(cuts[k].records, stock, goal), driven = judge(with_ways(cuts, k), before, goal);
+      const bool warned =
+          told.find("\"" + job.name) != std::string::npos || told.find(", " + job.name) != std::string::npos;
+      if (warned) ++outcomes[job.name + " with a warned way"];
+      EXPECT_EQ(verdict.empty(), job.outcome.empty())
+          << job.name << " " << verdict << shown(parts_[i].profile) << shown(cuts[k].records);
+      if (!verdict.empty()) continue;
+      EXPECT_EQ(driven.empty(), !warned) << job.name << " " << driven << shown(parts_[i].profile)
+                                         << shown(cuts[k].records);
+    }
+  }
+
+  tdrive program_;
+  std::vector<tturned_part> parts_;
+  std::vector<std::vector<tturning>> jobs_;
+};
+
+// KELVORANE_SHAFTS=1000 for a longer run, which also tells how often each operation ended how.
+TEST(turning_sweep, a_part_comes_out_right_or_the_operator_is_told) {
+  constexpr int at_once = 10;
+  const char* wanted = std::getenv("KELVORANE_SHAFTS");
+  std::map<std::string, int> outcomes;
+  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : at_once); seed += at_once)
+    tbatch(seed, at_once).judge_all(seed, outcomes);
+  if (wanted)
+    for (const auto& [outcome, times] : outcomes) std::cout << times << " " << outcome << "\n";
+}
+
+}  // namespace
+}  // namespace kv::lathe_test

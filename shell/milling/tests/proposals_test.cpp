@@ -1,0 +1,135 @@
+// What the dialogs of the milling operations propose must give a right part, or the operator is told.
+#include "shell/milling/tests/parts.hpp"
+
+#include <sstream>
+
+namespace kv::milling_scripts {
+namespace {
+
+const std::string end_mill = "press 199;answer FREBIB 113=\"END D10\";";
+const std::string saved = ";command 151;save part.kvr";
+std::vector<tmoves> box(double xmin, double ymin, double xmax, double ymax) {
+  return {outline({{{xmin, ymin}}, {{xmax, ymin}}, {{xmax, ymax}}, {{xmin, ymax}}})};
+}
+
+TEST(milling_proposals, a_first_pocket_and_profile_find_their_entry_on_a_plate_round_its_origin) {
+  tdrive program;
+  const std::string told =
+      after(program, rectangle("-40,-30", "40,30") + as_paths,
+            "command 3005;" + end_mill + "set 100=Rings;press 1;press 6;command 162;command 3005;" + end_mill +
+                "set 100=Passes 160=1;press 1;press 6;command 162;command 3004;" + end_mill +
+                "set 100=Wall 125=1;press 1" + saved);
+  EXPECT_THAT(told, Not(HasSubstr("error")));
+  tpart part(program);
+  for (const char* machining : {"Rings", "Passes", "Wall"})
+    EXPECT_EQ(part.gouge(machining, box(-40, -30, 40, 30)), "") << machining;
+}
+
+TEST(milling_proposals, a_point_for_a_pocket_counts_when_it_is_typed_or_clicked) {
+  const std::string hole = "command 2001;command 2025;answer TPONTO 100=0,0;";
+  EXPECT_EQ(after(hole + square,
+                  "command 3005;read 166;set 101=20,20;read 166;set 166=1;press 501;click 0 0;"
+                  "read 101 166;set 166=1;press 501;click 0 0 right;read 166;press 2"),
+            steps("dialog FREPOCK;read 166 1;read 166 0;dialog FREPOCK;read 101 \"0.000,0.000\";read 166 0;"
+                  "dialog FREPOCK;read 166 1"));
+}
+
+// The message of each script, one after the other on the same drawing; every operation is taken back.
+std::vector<std::string> messages_of(const std::string& preparation, const std::vector<std::string>& scripts) {
+  std::string all;
+  for (const std::string& script : scripts) all += "command 151;" + script + ";command 250;echo next;";
+  std::istringstream lines(after(preparation, all));
+  std::vector<std::string> messages(1);
+  for (std::string line; std::getline(lines, line);) {
+    if (line == "next") messages.emplace_back();
+    if (line.starts_with("error ")) messages.back() += line.substr(6);
+  }
+  messages.pop_back();
+  return messages;
+}
+
+TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
+  const std::string first = "click 20 0 shift;", second = "click 80 0 shift;";
+  const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill;
+  const struct {
+    const char* what;
+    std::string script;
+    const char* told;
+  } cases[] = {
+      {"inside", first + pocket + "set 101=20,20;press 1;press 6", ""},
+      {"the pocket beside it", second + pocket + "set 101=20,20;press 1;press 6", "481"},
+      {"in parallel passes", second + pocket + "set 101=20,20 160=1;press 1;press 6", "481"},
+      {"too near to the wall", first + pocket + "set 161=1 101=20,4;press 1;press 6", "481"},
+      {"through an open side", second + pocket + "set 161=1 101=20,20 122=1;press 1;press 6", ""},
+      {"beside its profile", first + profile + "set 125=1 160=1 101=20,10;press 1", ""},
+      {"beside another profile", second + profile + "set 125=1 160=1 101=20,10;press 1", "481"},
+      {"outside", first + profile + "set 126=1 160=1 101=20,-10;press 1", ""},
+      {"across the part", first + profile + "set 126=1 160=1 112=0 101=50,50;press 1", "481"},
+      {"a slot", first + "command 3002;" + end_mill + "set 102=1 103=20,20 105=20,20;press 1", ""},
+  };
+  std::vector<std::string> scripts;
+  for (const auto& c : cases) scripts.push_back(c.script);
+  const std::vector<std::string> messages =
+      messages_of(rectangle("0,0", "40,40") + rectangle("60,0", "100,40") + as_paths, scripts);
+  ASSERT_EQ(messages.size(), std::size(cases));
+  for (std::size_t i = 0; i < messages.size(); ++i) EXPECT_EQ(messages[i], cases[i].told) << cases[i].what;
+}
+
+TEST(milling_proposals, parallel_passes_begin_where_the_tool_fits) {
+  const std::string entries[] = {"30,30 124=1", "0,0 124=0", "0,0 124=1", "-20,25", "30,90 163=30"};
+  std::string script;
+  for (const std::string& entry : entries)
+    script += "command 162;command 3005;" + end_mill + "set 100=\"" + entry + "\" 160=1 101=" + entry +
+              " 166=1;press 1;press 6;command 151;";
+  tdrive program;
+  after(program, square, script + "save part.kvr");
+  tpart part(program);
+  for (const std::string& entry : entries) EXPECT_EQ(part.gouge(entry, box(0, 0, 60, 60)), "") << entry;
+}
+
+TEST(milling_proposals, a_profile_is_entered_where_its_leads_have_length) {
+  const std::string forms[] = {"125=1 123=1 120=7 136=0", "125=1 121=1 120=6 136=1", "125=1 122=1 120=6 136=1",
+                               "126=1 123=1 120=7 136=0", "126=1 121=1 120=6 136=1", "126=1 122=1 120=6 136=1"};
+  std::string script;
+  for (const std::string& form : forms)
+    script += "command 162;command 3004;" + end_mill + "set 100=\"" + form + "\" " + form + ";press 1;command 151;";
+  tdrive program;
+  EXPECT_THAT(after(program, rectangle("0,0", "80,50") + as_paths, script + "save part.kvr"), Not(HasSubstr("error")));
+  tpart part(program);
+  for (const std::string& form : forms)
+    EXPECT_EQ(part.gouge(form, box(0, 0, 80, 50), form.starts_with("126")), "") << form;
+}
+
+TEST(milling_proposals, a_wall_that_leans_under_its_edge_is_told_and_a_draft_is_not) {
+  const std::string wall = "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=103,-6;" +
+                           rectangle("0,0", "60,60") + as_paths +
+                           "command 151;click 30 0 shift;command 3003;press 500;";
+  const std::string contour = "click 30 0 shift;", profile = contour + "command 3004;" + end_mill;
+  const std::vector<std::string> operations{contour + "command 3005;" + end_mill + "press 1;press 6",
+                                            profile + "set 125=1;press 1", profile + "set 126=1;press 1"};
+  using tmessages = std::vector<std::string>;
+  EXPECT_EQ(messages_of(wall + "click 101.5 -3;set 115=1;press 1;", operations), (tmessages{"438", "438", ""}));
+  EXPECT_EQ(messages_of(wall + "click 101.5 -3;set 116=1;press 1;", operations), (tmessages{"", "", "438"}));
+}
+
+TEST(milling_proposals, an_edit_that_leaves_the_depth_per_pass_keeps_the_passes) {
+  const std::pair<const char*, const char*> edits[] = {
+      {"Ambiente/linear=1", ""}, {"Ambiente/frac_mm=1", ""}, {"Ambiente/frac_mm=3", "set 107=0,-7;"}};
+  for (const auto& [shown, typed] : edits) {
+    tdrive program;
+    after(program, square + "command 3002;answer FRECANAL 100=Slot 107=0,-7 146=2.4 124=0;command 151;save part.kvr;",
+          "");
+    after(program, "open part.kvr;command 163;", "command 3002;" + std::string(typed) + "press 1" + saved, {shown});
+    const tpart part(program);
+    const auto p = tmilling_parameters::from(part.shop.find_object_by_name("Slot")->parameters);
+    EXPECT_NEAR(p.prof, 7.0 / 3, 0.001) << shown;
+  }
+}
+
+TEST(milling_proposals, the_side_step_of_a_facing_follows_its_tool) {
+  EXPECT_EQ(after(square, "command 3001;press 199;answer FREBIB 113=\"FACE D50\";read 104;press 2"),
+            steps("dialog FREFACE;dialog FREBIB;read 104 \"25.000\""));
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts

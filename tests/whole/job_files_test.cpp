@@ -1,0 +1,292 @@
+// What the operator sees is what the machine cuts, whatever happens between his drawing and the post-processor.
+#include "common/records/comparison.hpp"
+#include "common/sequences/sequence_files.hpp"
+#include "platform/base/process.hpp"
+#include "platform/base/program.hpp"
+#include "tests/support/drive.hpp"
+#include "tests/whole/conversation.hpp"
+
+#include <chrono>
+#include <gmock/gmock.h>
+#include <optional>
+#include <random>
+#include <regex>
+#include <sys/stat.h>
+#include <thread>
+
+namespace kv {
+namespace {
+
+using testing::AllOf, testing::ContainsRegex, testing::HasSubstr, testing::Not;
+
+struct drawing_on_the_screen : testing::Test {
+  void take(const std::string& sample) {
+    ASSERT_EQ(copy_file(program_folder() / ("samples/" + sample + ".kvr"), part), 0);
+  }
+  // By an operator who answers No to saving at the end.
+  std::string work(const std::string& script) { return program.run(steps(script)); }
+
+  std::string post(const tpath& drawing) {
+    EXPECT_EQ(run_program(built_file("tools/post_run"), {"post_mill_24", drawing.native(), "1"}), 0);
+    return std::regex_replace(bytes_of(cnc_file_name(drawing, 1)), std::regex("../../.. ..:..:.."), "now");
+  }
+  std::string post() { return post(part); }
+  timespec time_of(const tpath& file) const {
+    struct stat status {};
+    EXPECT_EQ(stat(file.native().c_str(), &status), 0) << file.native();
+    return status.st_mtim;
+  }
+
+  tdrive program;
+  const tscratch& folder = program.folder();
+  const tpath part = folder / "part.kvr";
+};
+
+std::string select(const std::string& machining) {
+  return "command 151;command 167;set 102=" + machining + ";press 112;press 1;";
+}
+const std::string opened = "open part.kvr;", move =
+                                                 "command 2013;command 2007;command 2025;"
+                                                 "answer TVETOR 104=1 102=0,10;command 2032;";
+const std::string slower = select("Slot") + "command 3008;answer FREPROC 103=9;";
+
+TEST_F(drawing_on_the_screen, is_posted_after_it_was_changed_and_not_saved) {
+  take("plate");
+  work(opened);
+  const std::string saved = post();
+  work(opened + slower);
+  EXPECT_THAT(post(), HasSubstr("\nS9 M3"));
+  work(opened);
+  EXPECT_EQ(post(), saved);
+}
+
+TEST_F(drawing_on_the_screen, has_its_sequence_back_after_any_change_that_was_not_saved) {
+  const struct {
+    const char* sample;
+    std::string change;
+  } cases[]{
+      {"plate", slower},
+      {"plate", select("Slot") + "command 3009;click 80 20;answer FREEDTELEM 101=77;"},
+      {"plate", select("Holes") + "command 3010;set 100=Bores;answer FRECICLO;"},
+      {"shaft", select("Finish") + "command 5014;answer TORTECGER 112=77;"},
+      {"shaft", select("Finish") + "command 5013;click -15 10;answer TOREDTELEM 101=0.7;"},
+      {"wire_parts", select("Die") + "command 4006;answer FIOTECNO 101=7;"},
+      {"wire_parts", select("Die") + "command 4007;click -120 40;answer FIOEDTELEM 101=7;"},
+      {"wire_parts", select("Die") + "command 4016;answer FIOEDTCANTO 100=2 110=2 120=2 130=2 140=0 141=0;"},
+  };
+  tconversation operator_(folder.folder());
+  for (const auto& [sample, change] : cases) {
+    SCOPED_TRACE(change);
+    take(sample);
+    operator_.say(opened);
+    const std::vector<telement> saved = read_sequence_file(part, 1);
+    operator_.say(change);
+    EXPECT_FALSE(read_alike(read_sequence_file(part, 1), saved));
+    EXPECT_THAT(operator_.say(opened), HasSubstr("question"));
+    operator_.say("press 7");
+    EXPECT_TRUE(read_alike(read_sequence_file(part, 1), saved));
+    operator_.say("command 100");
+  }
+}
+
+TEST_F(drawing_on_the_screen, is_posted_when_it_came_from_a_stick_or_is_the_backup) {
+  take("plate");
+  work(opened);
+  const std::string old = post();
+  work(opened + slower + "command 102");
+  ASSERT_EQ(copy_file(part, folder / "stick.kvr"), 0);
+  take("plate");
+  work(opened);
+  EXPECT_EQ(post(), old);
+
+  ASSERT_EQ(copy_file(folder / "stick.kvr", folder / "part.kv~"), 0);
+  const std::string sequence = bytes_of(folder / "part.000.seq"), open_backup = "command 101;file part.kv~";
+  work(open_backup);
+  EXPECT_EQ(bytes_of(folder / "part.000.seq"), sequence);
+  EXPECT_EQ(post(), old);
+  EXPECT_THAT(work(open_backup + ";command 310"), HasSubstr("start kelvo_serial \"./part.kv~\""));
+  EXPECT_FALSE(file_exists(folder / "part.000.cnc"));
+  EXPECT_THAT(post(folder / "part.kv~"), HasSubstr("\nS9 M3"));
+}
+
+TEST_F(drawing_on_the_screen, of_a_second_program_leaves_the_files_to_the_first) {
+  take("plate");
+  work(opened);
+  const std::string first = post();
+  tfile held;
+  ASSERT_EQ(held.open(part, topen::read_write), 0);
+  EXPECT_THAT(work(opened + "command 310"), AllOf(HasSubstr("start"), Not(HasSubstr("error"))));
+  EXPECT_THAT(work(opened + slower + "command 310;command 304"), AllOf(HasSubstr("error 5"), Not(HasSubstr("start"))));
+  EXPECT_TRUE(file_exists(folder / "part.000.cnc"));
+  EXPECT_EQ(post(), first);
+  work(opened + slower + "save own.kvr");
+  EXPECT_THAT(post(folder / "own.kvr"), HasSubstr("\nS9 M3"));
+}
+
+TEST_F(drawing_on_the_screen, has_all_its_machinings_after_they_were_edited_moved_and_renamed) {
+  take("plate");
+  work(opened);
+  const std::string before = post();
+  work(opened + select("Slot") + "command 3002;answer FRECANAL 107=0,-6;command 102");
+  work(opened);
+  const std::string deeper = post();
+  EXPECT_THAT(deeper, ContainsRegex("FACE.*POCKET.*SLOT.*Z-6.*HOLES.*OUTLINE"));
+  work(opened + "command 163;" + move + "command 102");
+  work(opened);
+  const std::string moved = post();
+  EXPECT_EQ(std::ranges::count(moved, '\n'), std::ranges::count(deeper, '\n'));
+  EXPECT_NE(moved, deeper);
+  work(opened + select("Slot") + "command 252;answer EDTNOME 101=Groove;command 102");
+  EXPECT_THAT(post(), AllOf(HasSubstr("GROOVE"), Not(HasSubstr("SLOT"))));
+}
+
+TEST_F(drawing_on_the_screen, is_posted_as_undo_has_left_it) {
+  take("plate");
+  work(opened);
+  const std::string before = post();
+  for (const std::string& change : std::vector<std::string>{"command 2031;", "command 3002;answer FRECANAL 107=0,-6;",
+                                                            move, "command 3008;answer FREPROC 103=9;"}) {
+    work(opened + select("Slot") + change + "key ctrl+z;command 310");
+    EXPECT_EQ(post(), before) << change;
+  }
+}
+
+TEST_F(drawing_on_the_screen, of_turning_loses_what_cannot_move_and_says_so) {
+  take("shaft");
+  EXPECT_THAT(work(opened + "sequences;command 163;" + move + "sequences"),
+              ContainsRegex("objects=2,4,6,9,11,15,13,14 .*error 493 \"Thread, Tap, Drill\"\n.*objects=2,4,6,9,14 "));
+}
+
+TEST_F(drawing_on_the_screen, costs_nobody_his_corrected_program_while_the_sequence_is_right) {
+  take("plate");
+  work(opened);
+  folder.file("part.000.cnc", "corrected");
+  const tpath sequence = folder / "part.000.seq", index = folder / "part.ind", program_file = folder / "part.000.cnc";
+  const auto times = [&] {
+    std::vector<long> all;
+    for (const tpath& file : {sequence, index, program_file}) {
+      const timespec time = time_of(file);
+      all.insert(all.end(), {time.tv_sec, time.tv_nsec});
+    }
+    return all;
+  };
+  const auto before = times();
+  EXPECT_THAT(work(opened + select("Slot") + "command 102;command 310;command 304;press 2"), HasSubstr("start"));
+  EXPECT_EQ(times(), before);
+  EXPECT_EQ(bytes_of(program_file), "corrected");
+  work(opened + slower);
+  folder.file("part.000.cnc", "corrected");
+  work(opened);
+  EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected");
+  EXPECT_FALSE(file_exists(program_file));
+}
+
+// --- anything at all, and the program killed in the middle of it
+
+class trandom_shop {
+ public:
+  explicit trandom_shop(unsigned seed) : random_(seed) {}
+
+  // Changes the drawing, saves it or not, and opens it again. Now and then somebody else puts the old one back.
+  void run_round(const tpath& sample) {
+    if (!operator_ || operator_->has_ended()) operator_.emplace(folder_.folder());
+    const bool replaced = below(6) == 0 || !file_exists(part_);
+    EXPECT_EQ(replaced ? copy_file(sample, part_) : 0, 0);
+    open("part.kvr");
+    for (int changes = below(6); changes > 0; --changes) change();
+    if (below(4) == 0) kill_in_between();
+    open("part.kvr");
+    expect_fresh_files();
+  }
+
+ private:
+  int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+
+  std::string say(const std::string& script) {
+    const std::string printed = operator_->say(script);
+    log_ += "> " + script + "\n" + printed;
+    return printed;
+  }
+
+  void open(const std::string& name) {
+    if (say("open " + name).find("question") == std::string::npos) return;
+    say(below(3) == 0 ? "press 6" : "press 7");
+  }
+
+  // The dialog that a command has opened, if it did, and the questions behind it.
+  void answer(std::string printed, const std::string& name, const std::string& values) {
+    if (printed.find("dialog " + name) == std::string::npos) return;
+    printed = say(values + ";press 1");
+    while (printed.find("question") != std::string::npos) printed = say("press 6");
+  }
+
+  void select_one() {
+    if (say("command 151;command 167").find("dialog ATNOME") == std::string::npos) return;
+    const std::string entries = say("entries 102");
+    const auto count = static_cast<int>(std::ranges::count(entries, '\n'));
+    say(count == 0 ? "press 2" : "set 102=" + std::to_string(1 + below(count)) + ";press 112;press 1");
+  }
+
+  void change() {
+    const std::string number = std::to_string(1 + below(90));
+    select_one();
+    switch (below(10)) {
+      case 0:
+        return answer(say("command 3008"), "FREPROC", "set 103=" + number);
+      case 1:
+        return answer(say("command 5014"), "TORTECGER", "set 112=" + number);
+      case 2:
+        return answer(say("command 4006"), "FIOTECNO", "set 101=" + number);
+      case 3:
+        return answer(say("command 252"), "EDTNOME", "set 101=N" + number);
+      case 4:
+        if (say("command 163;command 2013").find("grey") == std::string::npos)
+          say("command 2007;command 2025;answer TVETOR 104=1 102=0," + number + ";command 2032");
+        return;
+      case 5:
+        say("command 2031");
+        return;
+      case 6:
+        say("command 102");
+        return;
+      default:
+        say("key ctrl+z");
+    }
+  }
+
+  void kill_in_between() {
+    log_ += "> killed\n";
+    operator_->begin("command 102;command 151;command 163;command 102;key ctrl+z;command 102");
+    std::this_thread::sleep_for(std::chrono::microseconds(below(60000)));
+    operator_.emplace(folder_.folder());
+  }
+
+  // Those of a copy are written from nothing.
+  void expect_fresh_files() {
+    const tpath fresh = folder_ / "fresh.kvr";
+    for (const std::string& name : list_names(folder_.folder(), "fresh.*")) erase_file(folder_ / name);
+    say("save fresh.kvr");
+    EXPECT_EQ(read_sequence_names(part_), read_sequence_names(fresh)) << log_;
+    for (int number = 1; number <= 3; ++number)
+      EXPECT_TRUE(read_alike(read_sequence_file(part_, number), read_sequence_file(fresh, number))) << log_;
+    say("command 100");
+  }
+
+  tscratch folder_;
+  const tpath part_ = folder_ / "part.kvr";
+  std::mt19937 random_;
+  std::optional<tconversation> operator_;
+  std::string log_;
+};
+
+TEST(random_shop, finds_the_files_of_the_drawing_whenever_it_is_opened) {
+  const char* rounds = std::getenv("KELVORANE_ROUNDS");
+  for (const char* sample : {"plate", "shaft", "wire_parts"}) {
+    trandom_shop shop(7);
+    for (int round = 0; round < (rounds ? std::atoi(rounds) : 12) && !testing::Test::HasFailure(); ++round)
+      shop.run_round(program_folder() / ("samples/" + std::string(sample) + ".kvr"));
+  }
+}
+
+}  // namespace
+}  // namespace kv
