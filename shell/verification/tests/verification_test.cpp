@@ -34,9 +34,10 @@ TEST(verification, data_of_the_root_object) {
 }
 
 TEST(verification, only_a_closed_contour_has_a_section) {
-  EXPECT_EQ(on_part("command 222;click 9 0;read 100 105 106 110;press 1;click 9 40;read 105;press 1"),
-            "dialog GEOM_TRAJ\nread 100 \"60.000\"\nread 105 \"200.000 mm^2\"\nread 106 \"1666.667 mm^4\"\n"
-            "read 110 \"10.000,5.000\"\ndialog GEOM_TRAJ\nread 105 \"\"\n");
+  EXPECT_EQ(
+      on_part("command 222;click 9 0;read 100 105 106 107 108 110;press 1;click 9 40;read 105;press 1"),
+      "dialog GEOM_TRAJ\nread 100 \"60.000\"\nread 105 \"200.000 mm^2\"\nread 106 \"1666.667 mm^4\"\n"
+      "read 107 \"333.333 mm^3\"\nread 108 \"2.887\"\nread 110 \"10.000,5.000\"\ndialog GEOM_TRAJ\nread 105 \"\"\n");
 }
 
 TEST(verification, status_and_length) {

@@ -129,6 +129,12 @@ TEST(HoleMacro, RampsInsideTheHole) {
   EXPECT_EQ(result.paths[0]->derived_link()->type, tt_usi1);
 }
 
+TEST(HoleMacro, MillsOnlyTheSelectedCircles) {
+  tcircle_shop shop;
+  shop.construction().append_element(circle({50, 0}, 10));
+  EXPECT_EQ(milled_hole_macro(shop, hole_order(true)).paths.size(), 1u);
+}
+
 TEST(HoleMacro, LeavesOutWhatFails) {
   tcircle_shop shop(3.05);
   shop.add_circle(circle({50, 0}, 1));

@@ -174,7 +174,8 @@ TEST(pocket_path, sloped_walls_are_followed_level_by_level) {
   for (const bool rings : {false, true}) {
     for (const double corner : {0, 1}) {
       tpocket pocket({wall, island}, pocket_parameters(rings, 4, 2, {15, 20}));
-      pocket.job.parameters.prof = 3;
+      // Two passes down each slope of 4: with room, or just fitting.
+      pocket.job.parameters.prof = rings ? 3 : 2;
       pocket.job.parameters.raiopo = static_cast<float>(corner);
       attach_section(pocket, 0, 1, {-4, -8});
       attach_section(pocket, 1, -3, {-2, -4});
