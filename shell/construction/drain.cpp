@@ -39,7 +39,7 @@ std::string what_comes_next(tmain_window& main) {
   for (const tcomando command : order) {
     if (!allowed.contains(command)) continue;
     can_click = can_click || (command >= com_ponto && command <= com_circ);
-    names += (names.empty() ? ": " : ", ") + text(first_name + command);
+    names += (names.empty() ? " " : ", ") + text(first_name + command);
   }
   return text(can_click ? choose_or_click : choose) + names + " (" + text(way_back) + ")";
 }
