@@ -1,6 +1,6 @@
 #pragma once
 // What generators do with the contours that they work on. These are copies in a scratch document of the call, so that
-// the drawing spends no ids and no undo entries on them.
+// the drawing spends no ids on them.
 #include "cam/paths/moves.hpp"
 #include "drawing/document/document.hpp"
 
