@@ -41,6 +41,7 @@ TEST(descriptions, hold_the_controls_that_the_code_uses) {
 }
 
 TEST(descriptions, hold_no_control_that_steers_nothing) {
+  if (!KELVORANE_GUI) GTEST_SKIP() << "what uses most of them is built only with windows";
   // One of two radio buttons says enough; the window that some programs share opens their About box.
   const std::set<std::pair<std::string, int>> known{{"EDITOR_FIND", 113},  {"EDITOR_PRINT", 110}, {"KELVO_COPIER", 999},
                                                     {"KELVO_LISTER", 999}, {"PERFURAR", 999},     {"SERIAL", 999}};

@@ -45,6 +45,8 @@ struct tundo : testing::Test {
 };
 
 TEST_F(tundo, BringsBackWhatWasThereWhateverChanged) {
+  // Undo makes it anew.
+  const auto part = [&]() -> tdrawing_object& { return *document.find_object_by_name("A"); };
   struct tcommand {
     const char* what;
     std::function<void()> run;
@@ -61,24 +63,24 @@ TEST_F(tundo, BringsBackWhatWasThereWhateverChanged) {
        [&] {
          construction.set_elements({point(3, 0), point(1, 0), point(2, 0)});
        }},
-      {"a chain goes", [&] { document.delete_object(path); }},
-      {"only the end of a chain goes", [&] { document.delete_last_derived_object(path); }},
-      {"a chain grows", [&] { document.create_derived_object(path, "Mais", tt_liga); }},
+      {"a chain goes", [&] { document.delete_object(part()); }},
+      {"only the end of a chain goes", [&] { document.delete_last_derived_object(part()); }},
+      {"a chain grows", [&] { document.create_derived_object(part(), "Mais", tt_liga); }},
       {"one takes the place of another",
        [&] {
-         document.delete_object(*document.find_object_by_name("A"));
+         document.delete_object(part());
          document.create_object("A", tt_traj)->append_element(point(9, 0));
        }},
       {"a tie goes with its last element", [&] { document.delete_object(tie); }},
       {"name and level",
        [&] {
-         document.find_object_by_name("A")->level = 7;
-         document.find_object_by_name("A")->set_name("B");
+         part().level = 7;
+         part().set_name("B");
        }},
       {"a height and parameters",
        [&] {
-         document.find_object_by_name("A")->height = -5;
-         document.find_object_by_name("A")->parameters.put<int>(8, 3);
+         part().height = -5;
+         part().parameters.put<int>(8, 3);
        }},
   };
   const auto before = contents(document);
@@ -88,7 +90,7 @@ TEST_F(tundo, BringsBackWhatWasThereWhateverChanged) {
     EXPECT_EQ(document.undo_last(), 0);
     EXPECT_EQ(contents(document), before) << command.what;
     EXPECT_FALSE(document.undo_available()) << command.what;
-    EXPECT_EQ(document.find_object_by_name("A")->derived_link(), document.find_object_by_name("Imagem"));
+    EXPECT_EQ(part().derived_link(), document.find_object_by_name("Imagem"));
   }
 }
 
