@@ -1,5 +1,7 @@
 #include "post/lathe/tests/lathe_control.hpp"
 
+#include "common/geometry/foundations.hpp"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -10,6 +12,7 @@ namespace kv {
 namespace {
 
 constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
+constexpr double rounded = 0.002;  // a way of this length may be missing, too
 
 using ttexts = std::vector<std::pair<std::string_view, std::string_view>>;
 
@@ -314,7 +317,8 @@ void tlathe_control::add_move(const tcontrol_move& move) {
   if (at_zero_ && !state_.returning) refuse("a way on a false zero");
   has_rapids |= move.motion == 0;
   const bool names_zero = move.text.find("G53") != std::string::npos;
-  steps.push_back({move, state_, at_zero_ || names_zero});
+  const tlathe_step step{move, state_, at_zero_ || names_zero};
+  if (!(point_distance(step.start(), step.end()) < rounded)) steps.push_back(step);
   if (!has_length_ && !names_zero) refuse("a way without the tool's length");
   if (!names_zero) return;
   for (char letter : {'X', 'Z'})

@@ -69,8 +69,8 @@ constexpr double special_feed = 0.8;
 struct tchosen {
   bool in_diameters = true;
   bool reverses_threads = false;
-  bool is_dry = false;           // all cuts run at 4000
-  double special_direction = 0;  // of lines with the special feed of a vertical lathe
+  bool is_dry = false;                      // all cuts run at 4000
+  double special_direction = std::nan("");  // of lines with the special feed of a vertical lathe
   int gears = gears_by_program;
 };
 
@@ -325,7 +325,7 @@ class tjudge {
     judge_state(step);
     if (kv::is_rapid(record)) return;
     const bool is_special = !turns && std::fabs(rad_to_deg(record.segment().angle) - chosen_.special_direction) < 1;
-    judge_feed(step, is_special && chosen_.special_direction != 0 ? special_feed : element_feed(record));
+    judge_feed(step, is_special ? special_feed : element_feed(record));
     judge_spindle(step.state);
   }
 
@@ -426,7 +426,7 @@ class every_lathe : public testing::TestWithParam<const tpost_machine*> {
     const std::vector<telement> records = job.make();
     const auto line = std::ranges::find(records, sgret, &telement::kind);
     const bool has_special_feed = dialog->has(105) && line != records.end();
-    const double special = has_special_feed ? round_to(rad_to_deg(line->segment().angle), 3) : 0;
+    const double special = has_special_feed ? round_to(rad_to_deg(line->segment().angle), 3) : std::nan("");
     if (has_special_feed) test.controls[105] = real_to_str(special - 90, 3), test.controls[106] = "0.8";
     const tpost_result result = test.run(records);
     if (result.error == fault::tool_clash) return false;  // a control with one offset a tool

@@ -26,7 +26,8 @@ tdriven_control::tdriven_control(std::string_view program, const tdriven_setting
     if (line.find("SPOS[1]=0") != std::string::npos) angle_ = 0;
     for (auto [own, usual] : {std::pair{"S2=", "S"}, {"M2=", "M"}, {"CR=", "R"}})
       if (std::size_t at = line.find(own); at != std::string::npos) line.replace(at, 3, usual);
-    for (const tcontrol_block& block : read_blocks(line)) run(as_drawn(block));
+    for (const tcontrol_block& block : read_blocks(line))
+      if (!block.has('G', 4)) run(as_drawn(block));
   }
 }
 
@@ -71,7 +72,6 @@ void tdriven_control::turn_to_point(tcontrol_block& block) {
 }
 
 bool tdriven_control::take_block(const tcontrol_block& block) {
-  if (block.has('G', 4)) return true;
   for (const tcontrol_word& word : block.words) take_word(word);
   const bool begins_cycle = std::ranges::any_of(block.words, [](const tcontrol_word& word) {
     return word.letter == 'G' && word.value >= 73 && word.value < 90 && word.value != 80;

@@ -292,7 +292,7 @@ class every_driven_tool : public testing::TestWithParam<const tpost_machine*> {
     const tkind kind = wrapped ? tkind::wrapped : surface == tsurface::round ? tkind::keyways : tkind::plane;
     const std::vector<telement> records = maker.make(kind);
     const tpost_result result = test.run(records);
-    SCOPED_TRACE(options + "\n" + result.program);
+    SCOPED_TRACE(std::to_string(seed).append(options).append("\n").append(result.program));
     ASSERT_EQ(result.error, 0);
     auto writes = [&](std::string_view text) { return result.program.find(text) != std::string::npos; };
     try {
