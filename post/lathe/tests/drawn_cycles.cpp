@@ -93,22 +93,18 @@ struct tform {
 };
 constexpr double micron = 0.001;
 
+// In two blocks of G76 the end diameter lacks the taper of the overrun.
+std::vector<tvalue> two_blocks(double unit) {
+  return {{"@Z", entry},      {"X", root_at_end}, {"Z", exit}, {"R", fall},
+          {"P", depth, unit}, {"Q", pass, unit},  {"F", pitch}};
+}
+const std::vector<tvalue> r_parameters = {
+    {"R21", ridge_at_start}, {"R22", start},   {"R31", ridge_at_end}, {"R32", end},
+    {"R26", approach},       {"R27", overrun}, {"R24", depth},        {"R20", pitch}};
+
 const tform forms[] = {
-    // In two blocks of G76 the end diameter lacks the taper of the overrun.
-    {"06 15 16 20",
-     cfx_roscar,
-     "G76 X",
-     {{"@Z", entry},
-      {"X", root_at_end},
-      {"Z", exit},
-      {"R", fall},
-      {"P", depth, micron},
-      {"Q", pass, micron},
-      {"F", pitch}}},
-    {"10 19 22",
-     cfx_roscar,
-     "G76 X",
-     {{"@Z", entry}, {"X", root_at_end}, {"Z", exit}, {"R", fall}, {"P", depth}, {"Q", pass}, {"F", pitch}}},
+    {"06 15 16 20", cfx_roscar, "G76 X", two_blocks(micron)},
+    {"10 19 22", cfx_roscar, "G76 X", two_blocks(1)},
     {"18",
      cfx_roscar,
      "G276 X",
@@ -171,29 +167,8 @@ const tform forms[] = {
      cfx_roscar,
      "L96",
      {{"R10", root_at_entry}, {"R11", entry}, {"R12", root_at_exit}, {"R13", exit}, {"R14", pitch}, {"R15", depth}}},
-    {"11",
-     cfx_roscar,
-     "L97",
-     {{"R21", ridge_at_start},
-      {"R22", start},
-      {"R31", ridge_at_end},
-      {"R32", end},
-      {"R26", approach},
-      {"R27", overrun},
-      {"R24", depth},
-      {"R20", pitch}}},
-    {"21",
-     cfx_roscar,
-     "L97",
-     {{"R21", ridge_at_start},
-      {"R22", start},
-      {"R31", ridge_at_end},
-      {"R32", end},
-      {"R26", approach},
-      {"R27", overrun},
-      {"R24", depth},
-      {"R20", pitch}},
-     1},
+    {"11", cfx_roscar, "L97", r_parameters},
+    {"21", cfx_roscar, "L97", r_parameters, 1},
     {"09",
      cfx_roscar,
      "LCYC97",

@@ -49,12 +49,13 @@ void trandom_job::add_operation(int number) {
   tool.spindle_limit = static_cast<std::uint16_t>(pick(3, 30) * 100);
   tool.cutting_speed = static_cast<float>(pick(60, 220));
   tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
-  tool.largest_radius = 20, tool.smallest_radius = 10;
   tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
   if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
   if (number == 3) tool.operation = ut_rosca;
   if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;
   if (number == 5) tool.operation = ut_rosca_mac, tool.width = 8;
+  if (tool.operation < ut_rosca) tool.largest_radius = 20, tool.smallest_radius = 10;
+  if (tool.operation > ut_rosca) tool.cutting_speed = 0;
   records_.push_back(text("Turn", sf_usi));
   // Some controls take the angle of the tool from its name, and coolant through it.
   constexpr std::string_view names[] = {"", "A", "B @-30", "C", "D @0I", "E"};

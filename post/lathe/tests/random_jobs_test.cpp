@@ -37,18 +37,19 @@ struct thabits {
   bool front_sides = true;           // tools in front of the spindle exchange G41 and G42
   bool has_left = true, has_right = true;
   bool starts_rigid_taps = true;       // else the cycle turns the spindle
+  bool threads_at_limit = false;       // of the spindle's speed
   bool holes_against_turning = false;  // drills and taps with the same direction turn the other way
   bool reverses_taps = false;          // as it does threads
   bool reads_names = false;            // of tools, for their coolant
 };
 const std::map<std::string_view, thabits> habits_of{
     {"post_lathe_02", {.leaves_for_tailstock = false}},
-    {"post_lathe_04", {.ends_coolant = false, .leaves_for_tailstock = false}},
+    {"post_lathe_04", {.ends_coolant = false, .leaves_for_tailstock = false, .threads_at_limit = true}},
     {"post_lathe_09", {.reverses_taps = true}},
     {"post_lathe_14", {.names_tools = false}},
     {"post_lathe_15", {.ends_coolant = false, .starts_rigid_taps = false}},
     {"post_lathe_16", {.names_tools = false, .front_sides = false}},
-    {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false}},
+    {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false, .threads_at_limit = true}},
     {"post_lathe_18", {.holes_against_turning = true, .reads_names = true}},
     {"post_lathe_20", {.starts_rigid_taps = false}},
     {"post_lathe_22", {.holes_against_turning = true, .reads_names = true}},
@@ -167,7 +168,9 @@ class tjudge {
       judge_direction(call ? call->state : steps_[at_].state,
                       chosen_.reverses_threads && (is_thread || (habits_.reverses_taps && cycle.cycle == cfx_rosmac)),
                       !is_thread);
-    if (!call) judge_hole(cycle);
+    if (call) judge_cycle_speed(call->state, cycle);
+    if (!call && is_thread) ADD_FAILURE() << "drawn_cycles.cpp knows no such cycle";
+    else if (!call) judge_hole(cycle);
     is_rigid_tap_ = false;
   }
 
@@ -358,15 +361,29 @@ class tjudge {
 
   void judge_spindle(const tlathe_state& state) {
     judge_direction(state);
-    if (state.speed == 0) return;
-    auto speed_at = [&](double radius) {
-      return std::round(std::min(tool_.cutting_speed * 1000 / (2 * pi * radius), 1.0 * tool_.spindle_limit));
-    };
-    const bool expected = state.constant_speed ? state.speed == tool_.cutting_speed
-                                               : state.speed == speed_at(start_radius_) || state.speed == speed_at(15);
+    if (state.constant_speed) EXPECT_EQ(state.speed, tool_.cutting_speed);
+    else judge_speed(state, {speed_at(start_radius_), speed_at(15)});
+  }
+
+  // A thread keeps the speed of its middle, and a hole that of the tool.
+  void judge_cycle_speed(const tlathe_state& state, const tlathe_cycle& cycle) const {
+    if (!habits_.names_states) return;
+    EXPECT_FALSE(state.constant_speed);
+    const bool at_limit = cycle.cycle != cfx_roscar || habits_.threads_at_limit;
+    const double middle = (cycle.external_diameter + cycle.internal_diameter) / 4;
+    judge_speed(state, {at_limit ? tool_.spindle_limit : speed_at(middle)});
+  }
+
+  double speed_at(double radius) const {
+    return std::round(std::min(tool_.cutting_speed * 1000 / (2 * pi * radius), 1.0 * tool_.spindle_limit));
+  }
+
+  // Some controls name no speed, and gears may have fixed ones.
+  void judge_speed(const tlathe_state& state, std::initializer_list<double> speeds) const {
     const bool is_gear =
         chosen_.gears != gears_by_program && (state.speed == 500 || state.speed == 1200 || state.speed == 3000);
-    EXPECT_TRUE(expected || is_gear) << "S" << state.speed;
+    EXPECT_TRUE(state.speed == 0 || is_gear || std::ranges::find(speeds, state.speed) != speeds.end())
+        << "S" << state.speed << " for " << *speeds.begin();
   }
 
   bool is_rapid(const tlathe_step& step) const {
