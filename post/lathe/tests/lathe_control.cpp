@@ -1,5 +1,7 @@
 #include "post/lathe/tests/lathe_control.hpp"
 
+#include "common/geometry/foundations.hpp"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -10,6 +12,7 @@ namespace kv {
 namespace {
 
 constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
+constexpr double rounded = 0.002;  // a way of this length may be missing, too
 
 using ttexts = std::vector<std::pair<std::string_view, std::string_view>>;
 
@@ -17,24 +20,10 @@ using ttexts = std::vector<std::pair<std::string_view, std::string_view>>;
 const std::map<std::string_view, ttexts> own_words{
     {"post_lathe_02", {{"#", ""}}},
     {"post_lathe_04",
-     {{"POS L ", "G1 "},
-      {"POS C H ", "G2 "},
-      {"POS C AH ", "G3 "},
-      {"POS ", "G1 "},
-      {"POL ", "G110 "},
-      {"CYC CALL 2", ""},
-      {"C OFF R0", ""},
-      {"TCL ", "T"},
-      {"X A ", "XA"},
-      {"Z A ", "ZA"},
-      {"XA-", "X"},
-      {"XA", "X"},
-      {"ZA", "Z"},
-      {"F ", "F"},
-      {"S ", "S"},
-      {"R ", "R"},
-      {"M90", "G40"},
-      {"M91", "G42"},
+     {{"POS L ", "G1 "},   {"POS C H ", "G2 "}, {"POS C AH ", "G3 "}, {"POS ", "G1 "}, {"POL ", "G110 "},
+      {"CYC CALL 2 ", ""}, {"C OFF R0", ""},    {"TCL ", "T"},        {"X A ", "XA"},  {"Z A ", "ZA"},
+      {"X1 -", "X1 "},     {"X2 -", "X2 "},     {"XA-", "X"},         {"XA", "X"},     {"ZA", "Z"},
+      {"F ", "F"},         {"S ", "S"},         {"R ", "R"},          {"M90", "G40"},  {"M91", "G42"},
       {"M92", "G41"}}},
     {"post_lathe_09", {{"LIMS=", "Q"}, {"CR=", "R"}}},
     {"post_lathe_11", {{" B", " R"}}},
@@ -112,14 +101,12 @@ bool is_cycle(const tcontrol_block& block) {
 
 }  // namespace
 
-const std::string_view marked_blocks = R"([Geral]
-Torno_01=A
-[A]
-Tipo=3
+std::string marked_blocks(int gears) {
+  return "[Geral]\nTorno_01=A\n[A]\nTipo=" + std::to_string(gears) + R"(
 Rotacoes=500,1200,3000
-500=M141
-1200=M142
-3000=M143
+500=M141,500
+1200=M142,1200
+3000=M143,3000
 fim_usinagem=M180
 pre_posicionamento_1=M181
 pre_posicionamento_N=M181
@@ -127,11 +114,17 @@ pos_posicionamento_1=M182
 pos_posicionamento_N=M182
 liga_contra_ponto=M183
 desliga_contra_ponto=M184
+tope=M185 Q%1F1.3% U%2F1.3% W%3F1.3%
+posiciona_contra_ponto=M186 Q%1F1.3% U%2F1.3%
+recua_contra_ponto=M187 Q%1F1.3% U%2F1.3%
 )";
+}
 
 tlathe_control::tlathe_control(std::string_view machine, std::string_view program, bool x_is_diameter,
                                bool turns_inverted)
-    : machine_(machine), x_factor_(x_is_diameter ? 0.5 : 1) {
+    : machine_(machine),
+      x_factor_(x_is_diameter ? 0.5 : 1),
+      starts_with_coolant_(machine == "post_lathe_04" || machine == "post_lathe_17") {
   plane = 18;
   place = {unknown, 0, unknown};
   absolute_centres = machine == "post_lathe_02";
@@ -157,6 +150,7 @@ double tlathe_control::length_of(const tcontrol_word& word) const {
 
 bool tlathe_control::take_block(const tcontrol_block& block) {
   const bool names_place = block.find('X') || block.find('Z');
+  if (is_cycle(block) || block.words.empty() || block.find('L')) take_cycle(block);
   if (is_cycle(block) || names(block, {4, 10, 59})) return true;
   if (names(block, {110})) {
     pole = place_in(block);
@@ -169,7 +163,9 @@ bool tlathe_control::take_block(const tcontrol_block& block) {
     return true;
   }
   const double speed = state_.speed;
-  for (const tcontrol_word& word : block.words) take_word(word);
+  for (const tcontrol_word& word : block.words)
+    if (word.letter != 'H' || !names(block, {28})) take_word(word);
+  take_operators_block(block);
   const bool is_limit = names(block, {50, 92});
   if (is_limit) state_.speed = speed;
   if (names(block, {43, 49})) has_length_ = names(block, {43});
@@ -178,6 +174,25 @@ bool tlathe_control::take_block(const tcontrol_block& block) {
     place = {unknown, 0, unknown};
   }
   return is_limit || goes_to_zero(block);
+}
+
+void tlathe_control::take_cycle(const tcontrol_block& block) {
+  if (block.text.empty()) return;
+  std::string text;
+  for (const tcontrol_word& word : block.words) text.append(1, word.letter).append(word.digits).append(" ");
+  const double by_turn = state_.by_minute ? feed / state_.last_s : feed;
+  cycles.push_back({block.words.empty() ? block.text : text, standing(), by_turn, state_});
+}
+
+// Those for the bar stop and the places of the tailstock tell their values.
+void tlathe_control::take_operators_block(const tcontrol_block& block) {
+  auto value = [&](char letter) { return block.find(letter) ? block.find(letter)->value : 0; };
+  for (auto [code, kind] : {std::pair{185, 'B'}, {186, 'P'}, {187, 'Q'}})
+    if (block.has('M', code))
+      events.push_back({kind, standing(), state_.operation, {value('Q'), value('U'), value('W')}});
+  // There the bar stop is a tool that stays where its block has brought it.
+  if (starts_with_coolant_ && block.has('M', 185))
+    place[2] = value('U'), place[0] = front_tools_ ? -value('W') : value('W');
 }
 
 taxes tlathe_control::place_in(const tcontrol_block& block) const {
@@ -239,14 +254,18 @@ void tlathe_control::take_function(int code) {
     case 3:
     case 4:
       state_.spindle = code;
+      state_.is_driven = false;
       return;
     case 13:
     case 14:
       state_.spindle = code - 10;
+      state_.is_driven = !starts_with_coolant_;
+      if (state_.is_driven) return;
       [[fallthrough]];
     case 7:
     case 8:
     case 9:
+    case 51:
       state_.coolant = code != 9;
       return;
     case 29:
@@ -292,13 +311,14 @@ void tlathe_control::take_tool(const tcontrol_word& word) {
   if (state_.tool != last_tool) happened('T');
 }
 
-void tlathe_control::happened(char kind) { events.push_back({kind, standing()}); }
+void tlathe_control::happened(char kind) { events.push_back({kind, standing(), state_.operation}); }
 
 void tlathe_control::add_move(const tcontrol_move& move) {
   if (at_zero_ && !state_.returning) refuse("a way on a false zero");
   has_rapids |= move.motion == 0;
   const bool names_zero = move.text.find("G53") != std::string::npos;
-  steps.push_back({move, state_, at_zero_ || names_zero});
+  const tlathe_step step{move, state_, at_zero_ || names_zero};
+  if (!(point_distance(step.start(), step.end()) < rounded)) steps.push_back(step);
   if (!has_length_ && !names_zero) refuse("a way without the tool's length");
   if (!names_zero) return;
   for (char letter : {'X', 'Z'})

@@ -3,6 +3,7 @@
 // here; words of its own are translated in lathe_control.cpp.
 #include "tests/support/control.hpp"
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,13 +12,14 @@ namespace kv {
 
 // The operator's blocks by which the control knows where an operation ends, the ways to the change point, and the
 // tailstock.
-extern const std::string_view marked_blocks;
+std::string marked_blocks(int gears);
 
 struct tlathe_state {
   int tool = 0, offset = 0;
   double speed = 0, last_s = 0;  // the latter may be a limit
   bool constant_speed = false;   // of cutting
   int spindle = 0;               // M3 or M4 while it turns
+  bool is_driven = false;        // the tool turns in place of it
   bool coolant = false, tailstock = false;
   bool by_minute = false;  // feeds
   int operation = 0;       // counted from 0
@@ -34,15 +36,27 @@ struct tlathe_step {
   tpoint end() const { return move.in_plane(move.end); }
 };
 
+// A block that is neither a way nor a code: a cycle, or what belongs to one.
+struct tcycle_block {
+  std::string text;
+  tpoint place;     // of the tool
+  double feed = 0;  // in a turn
+  tlathe_state state;
+};
+
 class tlathe_control : public tcnc_control {
  public:
   tlathe_control(std::string_view machine, std::string_view program, bool x_is_diameter, bool turns_inverted);
 
   std::vector<tlathe_step> steps;
-  // A tool change, a stop or a move of the tailstock ('T', 'M' or 'C'), and where the tool was.
+  std::vector<tcycle_block> cycles;
+  // A tool change, a stop or a switch of the tailstock ('T', 'M' or 'C'), and where the tool was; the bar stop or
+  // places of the tailstock ('B', 'P' to it or 'Q' back), and what the block for it was told.
   struct tevent {
     char kind;
     tpoint place;
+    int operation = 0;
+    std::array<double, 3> values = {};
   };
   std::vector<tevent> events;
   bool has_rapids = false;  // else they are cuts at a high feed
@@ -52,6 +66,8 @@ class tlathe_control : public tcnc_control {
 
  private:
   bool take_block(const tcontrol_block& block) override;
+  void take_cycle(const tcontrol_block& block);
+  void take_operators_block(const tcontrol_block& block);
   double length_of(const tcontrol_word& word) const override;
   void check_move(const tcontrol_move& move) const override;
   void add_move(const tcontrol_move& move) override;
@@ -64,7 +80,8 @@ class tlathe_control : public tcnc_control {
 
   const std::string_view machine_;
   const double x_factor_;
-  bool front_tools_ = false;  // X is negative
+  const bool starts_with_coolant_;  // by M13 and M14, as MCS controls do
+  bool front_tools_ = false;        // X is negative
   tlathe_state state_;
   bool at_zero_ = false;    // it counts from the machine's zero, until G92
   bool has_length_ = true;  // of the tool, between G43 and G49

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -22,7 +23,9 @@ std::vector<telement> trandom_job::make() {
     if (maybe(3)) add_way(tf_rdir);
     if (maybe(6) && records_.size() > 5) records_.push_back(tlathe_command{.code = tf_para}.record());
     if (maybe(8)) records_.push_back(tpoint_record{.point = {-80, 0}, .role = po_adic}.record());
-    add_operation(pick(1, 4));
+    if (maybe(8)) add_command(tf_tope);
+    if (maybe(8)) add_command(maybe(2) ? tf_pocp : tf_recp);
+    add_operation(pick(1, every_cycle_ ? 5 : 4));
   }
   return records_;
 }
@@ -33,19 +36,30 @@ void trandom_job::add_way(int straight) {
   records_.push_back(way.record());
 }
 
+// The bar stop is no tool of the job.
+void trandom_job::add_command(ttor_flag code) {
+  tlathe_command command{.code = code, .value = 50, .second = static_cast<float>(pick(1, 90))};
+  if (code == tf_tope) command.third = static_cast<float>(pick(30, 60));
+  records_.push_back(command.record());
+}
+
 void trandom_job::add_operation(int number) {
   tlathe_tool tool{.operation = ut_acab, .tool_kind = tft_geral};
   tool.number = tool.comp_register = static_cast<std::uint8_t>(number);
   tool.spindle_limit = static_cast<std::uint16_t>(pick(3, 30) * 100);
   tool.cutting_speed = static_cast<float>(pick(60, 220));
   tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
-  tool.largest_radius = 20, tool.smallest_radius = 10;
   tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
   if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
   if (number == 3) tool.operation = ut_rosca;
   if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;
+  if (number == 5) tool.operation = ut_rosca_mac, tool.width = 8;
+  if (tool.operation < ut_rosca) tool.largest_radius = 20, tool.smallest_radius = 10;
+  if (tool.operation > ut_rosca) tool.cutting_speed = 0;
   records_.push_back(text("Turn", sf_usi));
-  records_.push_back(text(std::string(1, static_cast<char>('A' + number)), sf_fer));
+  // Some controls take the angle of the tool from its name, and coolant through it.
+  constexpr std::string_view names[] = {"", "A", "B @-30", "C", "D @0I", "E"};
+  records_.push_back(text(names[number], sf_fer));
   records_.push_back(tool.record());
   if (tool.operation >= ut_rosca) records_.push_back(thread_or_hole(tool));
   else add_path(tool);
@@ -53,13 +67,28 @@ void trandom_job::add_operation(int number) {
 }
 
 telement trandom_job::thread_or_hole(const tlathe_tool& tool) {
-  tlathe_cycle cycle{.cycle = cfx_furar, .end = -static_cast<float>(pick(5, 40)), .pitch = 8, .smallest_infeed = 8};
-  cycle.approach = 2;
-  if (tool.operation == ut_rosca) {
-    cycle = {.cycle = cfx_roscar, .end = -18, .pitch = 2, .approach = 4, .overrun = 1};
-    cycle.external_diameter = 40, cycle.internal_diameter = 37.6F;
-    cycle.profile_angle = 1, cycle.starts = 1;
+  if (tool.operation == ut_rosca) return thread();
+  tlathe_cycle cycle{.start = -static_cast<float>(pick(0, 3)), .approach = 2};
+  cycle.end = cycle.start - static_cast<float>(pick(5, 40));
+  if (tool.operation == ut_rosca_mac) {
+    cycle.cycle = cfx_rosmac, cycle.pitch = 1.25;
+    cycle.floating_holder = maybe(2);
+  } else {
+    cycle.cycle = cfx_furar, cycle.pitch = 8;
+    cycle.smallest_infeed = maybe(2) ? 8 : 3;
+    cycle.add_point = maybe(2);
   }
+  return cycle.record();
+}
+
+telement trandom_job::thread() {
+  tlathe_cycle cycle{.cycle = cfx_roscar, .start = 0, .end = -18, .pitch = 2, .approach = 4, .overrun = 1};
+  cycle.external_diameter = 40, cycle.internal_diameter = 37.6F;
+  cycle.profile_angle = 1, cycle.starts = 1;
+  cycle.internal = maybe(3);
+  if (maybe(5)) std::swap(cycle.start, cycle.end);
+  if (every_cycle_ && maybe(3)) cycle.starts = 2;
+  if (every_cycle_ && maybe(3)) cycle.taper_angle = 0.05F;
   return cycle.record();
 }
 

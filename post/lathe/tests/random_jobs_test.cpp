@@ -1,13 +1,26 @@
 // A control follows random jobs on every lathe, with random options: the tool has to run where its sequence says, with
-// the right offset, compensation, spindle, coolant and tailstock. New machines are found by themselves.
+// the right offset, compensation, spindle, coolant and tailstock, and cycles have to cut what is drawn. New machines
+// are found by themselves. What these jobs leave out:
+//
+//   threads below the axis                their cone stands in a table of dialects_test.cpp
+//   a change point without X              every machine writes it there
+//   operations that repeat themselves     own_languages_test.cpp follows them call by call
+//   how a cycle divides its passes        the control's own business
 #include "common/geometry/elements.hpp"
-#include "post/lathe/tests/lathe_control.hpp"
+#include "common/geometry/foundations.hpp"
+#include "common/text/format.hpp"
+#include "post/lathe/lathe_settings.hpp"
+#include "post/lathe/tests/drawn_cycles.hpp"
 #include "post/lathe/tests/random_job.hpp"
 #include "post/tests/support/options.hpp"
 #include "post/tests/support/post_program.hpp"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdlib>
 #include <map>
+#include <optional>
 #include <utility>
 
 namespace kv {
@@ -23,15 +36,24 @@ struct thabits {
   bool begins_anew = false;          // each operation comes from the change point
   bool front_sides = true;           // tools in front of the spindle exchange G41 and G42
   bool has_left = true, has_right = true;
+  bool starts_rigid_taps = true;       // else the cycle turns the spindle
+  bool threads_at_limit = false;       // of the spindle's speed
+  bool holes_against_turning = false;  // drills and taps with the same direction turn the other way
+  bool reverses_taps = false;          // as it does threads
+  bool reads_names = false;            // of tools, for their coolant
 };
 const std::map<std::string_view, thabits> habits_of{
     {"post_lathe_02", {.leaves_for_tailstock = false}},
-    {"post_lathe_04", {.ends_coolant = false, .leaves_for_tailstock = false}},
+    {"post_lathe_04", {.ends_coolant = false, .leaves_for_tailstock = false, .threads_at_limit = true}},
+    {"post_lathe_09", {.reverses_taps = true}},
     {"post_lathe_14", {.names_tools = false}},
-    {"post_lathe_15", {.ends_coolant = false}},
+    {"post_lathe_15", {.ends_coolant = false, .starts_rigid_taps = false}},
     {"post_lathe_16", {.names_tools = false, .front_sides = false}},
-    {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false}},
-    {"post_lathe_23", {.front_sides = false, .has_right = false}},
+    {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false, .threads_at_limit = true}},
+    {"post_lathe_18", {.holes_against_turning = true, .reads_names = true}},
+    {"post_lathe_20", {.starts_rigid_taps = false}},
+    {"post_lathe_22", {.holes_against_turning = true, .reads_names = true}},
+    {"post_lathe_23", {.front_sides = false, .has_right = false, .starts_rigid_taps = false}},
     {"post_lathe_24",
      {.names_states = false, .has_long_arcs = false, .begins_anew = true, .has_left = false, .has_right = false}},
 };
@@ -42,11 +64,24 @@ bool is_at(const tpoint& place, const tpoint& wanted) {
   return !(std::fabs(place.x - wanted.x) > rounded) && !(std::fabs(place.y - wanted.y) > rounded);
 }
 
+constexpr double special_feed = 0.8;
+
+// What a machine's options ask for.
+struct tchosen {
+  bool in_diameters = true;
+  bool reverses_threads = false;
+  bool is_dry = false;                      // all cuts run at 4000
+  double special_direction = std::nan("");  // of lines with the special feed of a vertical lathe
+  int gears = gears_by_program;
+};
+
 // Compares what a control does with the records of its sequence.
 class tjudge {
  public:
-  tjudge(std::string_view machine, const tlathe_control& control)
-      : habits_(habits_of.contains(machine) ? habits_of.at(machine) : thabits{}),
+  tjudge(std::string_view machine, const tlathe_control& control, const tchosen& chosen)
+      : machine_(machine),
+        habits_(habits_of.contains(machine) ? habits_of.at(machine) : thabits{}),
+        chosen_(chosen),
         steps_(control.steps),
         control_(control) {
     for (const tlathe_step& step : steps_) front_ |= step.start().y < -0.001 || step.end().y < -0.001;
@@ -54,9 +89,11 @@ class tjudge {
 
   void judge(const std::vector<telement>& records) {
     for (std::size_t i = 0; i < records.size() && !HasFailure(); ++i) judge(records, i);
+    expect_bar_stop();
     follow_return(true);
     EXPECT_EQ(at_, steps_.size()) << "ways without a reason";
-    for (const auto& [kind, place] : control_.events) {
+    for (const auto& [kind, place, operation, values] : control_.events) {
+      if (kind == 'B' || kind == 'P' || kind == 'Q') continue;  // the operator's block finds its own way
       const bool is_away = is_at(place, mirrored(change_point)) || is_at(place, {});
       EXPECT_TRUE(is_away || (kind == 'C' && !habits_.leaves_for_tailstock))
           << kind << " at " << place.x << " " << place.y;
@@ -85,10 +122,26 @@ class tjudge {
 
   void take_command(const tlathe_command& command) {
     if (command.code == tf_para) stops_ = true;
+    else if (command.code == tf_tope) bar_stop_ = command;
+    else if (command.code == tf_pocp || command.code == tf_recp)
+      expect_block(command.code == tf_pocp ? 'P' : 'Q', command);
     else (command.code < tf_rdir ? approach_ : retreat_) = command;
   }
 
+  void expect_bar_stop() {
+    if (bar_stop_) expect_block('B', *std::exchange(bar_stop_, std::nullopt));
+  }
+
+  void expect_block(char kind, const tlathe_command& command) {
+    const bool is_there = std::ranges::any_of(control_.events, [&](const tlathe_control::tevent& event) {
+      return event.kind == kind && event.operation == operation_ &&
+             event.values == std::array<double, 3>{command.value, command.second, command.third};
+    });
+    EXPECT_TRUE(is_there || !control_.has_marks) << kind << " in " << operation_;
+  }
+
   void begin_operation(const tpoint& start) {
+    expect_bar_stop();
     const bool new_tool = tool_.number != last_tool_, first = last_tool_ == 0;
     follow_return(!first && (new_tool || stops_));
     // Some machines begin at the change point again.
@@ -103,18 +156,66 @@ class tjudge {
   }
 
   void begin_cycle(const tlathe_cycle& cycle) {
-    tpoint entry{double{cycle.start} + cycle.approach, 0};
-    if (cycle.cycle == cfx_roscar) entry.y = thread_radius();
-    begin_operation(entry);
+    const bool is_thread = cycle.cycle == cfx_roscar;
+    is_rigid_tap_ = cycle.cycle == cfx_rosmac && !cycle.floating_holder;
+    const double approach = is_thread && cycle.end > cycle.start ? -cycle.approach : cycle.approach;
+    begin_operation({cycle.start + approach, is_thread ? thread_radius(cycle) : 0});
+    if (HasFailure()) return;
+    const double x_factor = (chosen_.in_diameters ? 1 : 0.5) * (front_ ? -1 : 1);
+    if (chosen_.is_dry) tool_.feed_1 = std::nanf("");
+    const tcycle_block* call = judge_cycle(machine_, cycle_blocks(), {cycle, tool_, x_factor});
+    if (call || at_ < steps_.size())
+      judge_direction(call ? call->state : steps_[at_].state,
+                      chosen_.reverses_threads && (is_thread || (habits_.reverses_taps && cycle.cycle == cfx_rosmac)),
+                      !is_thread);
+    if (call) judge_cycle_speed(call->state, cycle);
+    if (!call && is_thread) ADD_FAILURE() << "drawn_cycles.cpp knows no such cycle";
+    else if (!call) judge_hole(cycle);
+    is_rigid_tap_ = false;
   }
 
-  // How far from the thread its cycle begins depends on the machine.
-  double thread_radius() {
-    for (std::size_t i = at_; control_.has_marks && i < steps_.size() && steps_[i].state.operation == operation_; ++i)
-      for (double radius : {20.0, 21.0, 22.2})
-        if (!steps_[i].state.returning && std::fabs(std::fabs(steps_[i].end().y) - radius) < 0.002)
-          return thread_radius_ = radius;
-    return thread_radius_;
+  // Of this operation. post_lathe_24 tells of none, and calls each cycle in a single block.
+  std::span<const tcycle_block> cycle_blocks() {
+    const std::span all(control_.cycles);
+    auto is_call = [&] {
+      return all[cycle_at_].text.starts_with("THREAD") || all[cycle_at_].text.starts_with("DRILL");
+    };
+    auto is_before = [&] { return control_.has_marks ? all[cycle_at_].state.operation < operation_ : !is_call(); };
+    while (cycle_at_ < all.size() && is_before()) ++cycle_at_;
+    const std::size_t first = cycle_at_;
+    if (!control_.has_marks) return all.subspan(first, cycle_at_++ < all.size() ? 1 : 0);
+    while (cycle_at_ < all.size() && all[cycle_at_].state.operation == operation_) ++cycle_at_;
+    return all.subspan(first, cycle_at_ - first);
+  }
+
+  // How far from the thread its cycle begins depends on the machine. The tool is there at its end, too.
+  double thread_radius(const tlathe_cycle& cycle) {
+    const double ridge = (cycle.internal ? cycle.internal_diameter : cycle.external_diameter) / 2;
+    const double depth = (cycle.external_diameter - cycle.internal_diameter) / 2;
+    if (!control_.has_marks) return cycle.internal ? ridge - depth : ridge + depth;
+    double radius = std::fabs(place().y);
+    for (std::size_t i = at_; i < steps_.size() && steps_[i].state.operation == operation_; ++i)
+      if (!steps_[i].state.returning) radius = std::fabs(steps_[i].end().y);
+    const double slack = cycle.taper_angle * (std::fabs(cycle.end - cycle.start) + cycle.approach) + 0.01;
+    EXPECT_TRUE(cycle.internal ? radius < ridge + slack : radius > ridge - slack) << radius << " in the thread";
+    return radius;
+  }
+
+  // Without a cycle the drill or tap goes there by ways of its own, and never in rapid into what isn't cut yet.
+  void judge_hole(const tlathe_cycle& cycle) {
+    const double tip = cycle.add_point ? tool_.width / 2 / std::tan(tool_.angle / 2) : 0;
+    const bool is_tap = cycle.cycle == cfx_rosmac;
+    double depth = cycle.start + cycle.approach;
+    for (; at_ < steps_.size() && steps_[at_].state.operation == operation_; ++at_) {
+      const tlathe_step& step = steps_[at_];
+      SCOPED_TRACE(step.move.text);
+      EXPECT_NEAR(step.end().y, 0, 0.001);
+      EXPECT_TRUE(!is_rapid(step) || step.end().x > std::min<double>(depth, cycle.start) - 0.002) << "rapid";
+      EXPECT_TRUE(is_tap || step.end().x > depth - cycle.pitch - cycle.approach - 0.002) << "a peck too deep";
+      if (!is_rapid(step)) judge_feed(step, is_tap ? cycle.pitch : tool_.feed_1);
+      depth = std::min(depth, step.end().x);
+    }
+    EXPECT_NEAR(depth, cycle.end - tip, 0.002);
   }
 
   // The ways that leave the work for the change point, or for one that only the machine knows.
@@ -226,9 +327,14 @@ class tjudge {
     EXPECT_TRUE(kv::is_rapid(record) ? is_rapid(step) : step.move.motion != 0);
     judge_state(step);
     if (kv::is_rapid(record)) return;
-    const double feed = element_feed(record);
-    EXPECT_NEAR(step.move.feed, step.state.by_minute ? std::round(feed * step.state.last_s) : feed, 0.0006);
+    const bool is_special = !turns && std::fabs(rad_to_deg(record.segment().angle) - chosen_.special_direction) < 1;
+    judge_feed(step, is_special ? special_feed : element_feed(record));
     judge_spindle(step.state);
+  }
+
+  void judge_feed(const tlathe_step& step, double feed) const {
+    if (chosen_.is_dry) feed = 4000;
+    EXPECT_NEAR(step.move.feed, step.state.by_minute ? std::round(feed * step.state.last_s) : feed, 0.0006);
   }
 
   void judge_state(const tlathe_step& step) {
@@ -237,23 +343,47 @@ class tjudge {
     EXPECT_TRUE(!habits_.names_tools || state.tool == tool_.number) << state.tool;
     EXPECT_EQ(state.offset, !control_.numbers_edges ? last_offset_ : last_offset_ == tool_.second_register ? 2 : 1);
     if (!habits_.names_states) return;
-    EXPECT_NE(state.spindle, 0);
+    EXPECT_TRUE(state.spindle != 0 || (is_rigid_tap_ && !habits_.starts_rigid_taps));
     EXPECT_EQ(state.tailstock, tool_.tailstock);
-    EXPECT_TRUE(state.coolant == tool_.coolant || !habits_.ends_coolant) << "coolant";
+    const bool coolant = tool_.coolant || (habits_.reads_names && tool_.operation == ut_furac);
+    EXPECT_TRUE(state.coolant == coolant || !habits_.ends_coolant) << "coolant";
   }
 
   // Which code turns forwards is the operator's choice, but it has to be the same for all tools.
+  void judge_direction(const tlathe_state& state, bool reverses_thread = false, bool is_hole = false) {
+    const bool reversed = tool_.reverse != (reverses_thread || (is_hole && habits_.holes_against_turning));
+    const int forwards = (state.is_driven ? tool_.reverse : reversed) ? 7 - state.spindle : state.spindle;
+    int& of_all = state.is_driven ? driven_forwards_ : forwards_;
+    if (!habits_.names_states || (is_rigid_tap_ && !habits_.starts_rigid_taps)) return;
+    if (of_all == 0) of_all = forwards;
+    EXPECT_EQ(forwards, of_all) << "it turns the other way";
+  }
+
   void judge_spindle(const tlathe_state& state) {
-    const int forwards = tool_.reverse ? 7 - state.spindle : state.spindle;
-    if (forwards_ == 0) forwards_ = forwards;
-    EXPECT_TRUE(forwards == forwards_ || !habits_.names_states) << "it turns the other way";
-    if (state.speed == 0) return;
-    auto speed_at = [&](double radius) {
-      return std::round(std::min(tool_.cutting_speed * 1000 / (2 * pi * radius), 1.0 * tool_.spindle_limit));
-    };
-    const bool expected = state.constant_speed ? state.speed == tool_.cutting_speed
-                                               : state.speed == speed_at(start_radius_) || state.speed == speed_at(15);
-    EXPECT_TRUE(expected) << "S" << state.speed;
+    judge_direction(state);
+    if (state.constant_speed) EXPECT_EQ(state.speed, tool_.cutting_speed);
+    else judge_speed(state, {speed_at(start_radius_), speed_at(15)});
+  }
+
+  // A thread keeps the speed of its middle, and a hole that of the tool.
+  void judge_cycle_speed(const tlathe_state& state, const tlathe_cycle& cycle) const {
+    if (!habits_.names_states) return;
+    EXPECT_FALSE(state.constant_speed);
+    const bool at_limit = cycle.cycle != cfx_roscar || habits_.threads_at_limit;
+    const double middle = (cycle.external_diameter + cycle.internal_diameter) / 4;
+    judge_speed(state, {at_limit ? tool_.spindle_limit : speed_at(middle)});
+  }
+
+  double speed_at(double radius) const {
+    return std::round(std::min(tool_.cutting_speed * 1000 / (2 * pi * radius), 1.0 * tool_.spindle_limit));
+  }
+
+  // Some controls name no speed, and gears may have fixed ones.
+  void judge_speed(const tlathe_state& state, std::initializer_list<double> speeds) const {
+    const bool is_gear =
+        chosen_.gears != gears_by_program && (state.speed == 500 || state.speed == 1200 || state.speed == 3000);
+    EXPECT_TRUE(state.speed == 0 || is_gear || std::ranges::find(speeds, state.speed) != speeds.end())
+        << "S" << state.speed << " for " << *speeds.begin();
   }
 
   bool is_rapid(const tlathe_step& step) const {
@@ -273,59 +403,77 @@ class tjudge {
     return at_ == 0 ? tpoint{} : steps_[at_ - 1].end();
   }
 
+  const std::string_view machine_;
   const thabits habits_;
+  const tchosen chosen_;
   const std::vector<tlathe_step>& steps_;
   const tlathe_control& control_;
   bool front_ = false;
   std::size_t at_ = 0;
-  int operation_ = 0, last_tool_ = 0, last_offset_ = 0, forwards_ = 0;
-  double start_radius_ = 0, thread_radius_ = 21.2;
-  bool stops_ = false;
+  int operation_ = 0, last_tool_ = 0, last_offset_ = 0, forwards_ = 0, driven_forwards_ = 0;
+  std::size_t cycle_at_ = 0;
+  double start_radius_ = 0;
+  bool stops_ = false, is_rigid_tap_ = false;
+  std::optional<tlathe_command> bar_stop_;
   tlathe_tool tool_;
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
 };
 
-class every_lathe : public testing::TestWithParam<const tpost_machine*> {};
-
-TEST_P(every_lathe, runs_as_the_sequence_says) {
-  constexpr unsigned jobs = 20;
-  const tpost_machine& machine = *GetParam();
-  const std::string_view name = machine.description.name;
-  tscratch folder;
-  const tpath ini = folder.file("marks.ini", std::string(marked_blocks));
-  unsigned judged = 0;
-  for (unsigned seed = 1; seed <= jobs && !HasFailure(); ++seed) {
-    trandom_job job(seed);
+class every_lathe : public testing::TestWithParam<const tpost_machine*> {
+ protected:
+  // False for a job that the control refuses.
+  bool judge(unsigned seed, bool every_cycle) {
+    const tpost_machine& machine = *GetParam();
+    const std::string_view name = machine.description.name;
+    trandom_job job(seed, every_cycle);
     tdialog_program nobody;
     auto dialog = make_plain_dialog(machine.dialog(portugues), nobody);
+    tscratch folder;
+    const int gears = job.pick(gears_by_hand, gears_by_program);
+    tpost_test test{.machine = name, .ini = folder.file("marks.ini", marked_blocks(gears))};
+    for (int id = first_option; id <= last_option; ++id)
+      if (dialog->has(id) && job.maybe(3)) {
+        test.controls[id] = "1";
+        dialog->check(id, true);
+      }
     auto ticked = [&](std::string_view caption) {
       const int id = option_called(machine, caption);
       return id != 0 && dialog->checked(id);
     };
-    tpost_test test{.machine = name, .ini = ini};
-    if (dialog->has(105)) test.controls[105] = "999";  // no line has the special feed of a vertical lathe
-    for (int id = first_option; id <= last_option; ++id)
-      if (dialog->has(id) && job.maybe(3) && id != option_called(machine, "Dry-Run") &&
-          id != option_called(machine, "Turning Tool ( Cycle )")) {
-        test.controls[id] = "1";
-        dialog->check(id, true);
-      }
     const std::vector<telement> records = job.make();
+    const auto line = std::ranges::find(records, sgret, &telement::kind);
+    const bool has_special_feed = dialog->has(105) && line != records.end();
+    const double special = has_special_feed ? round_to(rad_to_deg(line->segment().angle), 3) : std::nan("");
+    if (has_special_feed) test.controls[105] = real_to_str(special - 90, 3), test.controls[106] = "0.8";
     const tpost_result result = test.run(records);
-    if (result.error == fault::tool_clash) continue;  // a control with one offset a tool
+    if (result.error == fault::tool_clash) return false;  // a control with one offset a tool
+    if (result.error == fault::no_such_cycle && every_cycle) return false;
     std::string options;
     for (const auto& [id, value] : test.controls) options.append(" ").append(std::to_string(id));
-    SCOPED_TRACE(std::string(name).append(options).append("\n").append(result.program));
-    ASSERT_EQ(result.error, 0);
-    const bool in_diameters = option_called(machine, "X = Diameter") == 0 || ticked("X = Diameter");
+    SCOPED_TRACE(std::string(name) + " " + std::to_string(seed) + options + "\n" + result.program);
+    EXPECT_EQ(result.error, 0);
+    if (result.error != 0) return true;
+    const tchosen chosen{.in_diameters = option_called(machine, "X = Diameter") == 0 || ticked("X = Diameter"),
+                         .reverses_threads = ticked("Inverse Rotation for Threading"),
+                         .is_dry = ticked("Dry-Run"),
+                         .special_direction = special,
+                         .gears = gears};
     try {
-      const tlathe_control control(name, result.program, in_diameters, ticked("Inverse POS H/AH"));
-      tjudge(name, control).judge(records);
+      const tlathe_control control(name, result.program, chosen.in_diameters, ticked("Inverse POS H/AH"));
+      tjudge(name, control, chosen).judge(records);
     } catch (const tcontrol_fault& refused) {
       ADD_FAILURE() << refused.what();
     }
-    ++judged;
+    return true;
   }
+};
+
+// KELVORANE_JOBS=1000 for a longer run.
+TEST_P(every_lathe, runs_as_the_sequence_says) {
+  const char* wanted = std::getenv("KELVORANE_JOBS");
+  const unsigned jobs = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 40;
+  unsigned judged = 0;
+  for (unsigned seed = 1; seed <= jobs && !HasFailure(); ++seed) judged += judge(seed, true) || judge(seed, false);
   EXPECT_GT(judged, jobs / 10);
 }
 INSTANTIATE_TEST_SUITE_P(random_jobs, every_lathe, testing::ValuesIn(post_machines()),

@@ -15,8 +15,8 @@ constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
 
 }  // namespace
 
-tdriven_control::tdriven_control(std::string_view program, tsurface surface, bool inverse, bool by_increments)
-    : surface_(surface), inverse_(inverse), by_increments_(by_increments) {
+tdriven_control::tdriven_control(std::string_view program, const tdriven_setting& setting)
+    : setting_(setting), surface_(setting.surface) {
   place = {unknown, unknown, unknown};
   while (!program.empty()) {
     std::string line(program.substr(0, program.find('\r')));
@@ -26,7 +26,8 @@ tdriven_control::tdriven_control(std::string_view program, tsurface surface, boo
     if (line.find("SPOS[1]=0") != std::string::npos) angle_ = 0;
     for (auto [own, usual] : {std::pair{"S2=", "S"}, {"M2=", "M"}, {"CR=", "R"}})
       if (std::size_t at = line.find(own); at != std::string::npos) line.replace(at, 3, usual);
-    for (const tcontrol_block& block : read_blocks(line)) run(as_drawn(block));
+    for (const tcontrol_block& block : read_blocks(line))
+      if (!block.has('G', 4)) run(as_drawn(block));
   }
 }
 
@@ -41,12 +42,16 @@ tcontrol_block tdriven_control::as_drawn(tcontrol_block block) {
   const bool on_face = surface_ == tsurface::face, is_round = surface_ == tsurface::round;
   if (block.has('G', 12.1) || block.has('G', 13.1)) set_polar(block.has('G', 12.1), 0.5);
   if (block.has('G', 28) && block.has('C', 0)) angle_ = 0;
+  // Where the work turns, its own Y axis stays in the middle.
+  if (setting_.base_radius > 0)
+    std::erase_if(block.words, [](const auto& word) { return word.letter == 'Y' && word.value == 0; });
   for (tcontrol_word& word : block.words) {
-    if (word.letter == 'X') word.value = word.value * x_factor_ - (is_round ? base_radius : 0);
+    if (word.letter == 'X') word.value = word.value * x_factor_ - (is_round ? setting_.base_radius : 0);
     if (on_face && word.letter == 'C') word.letter = 'Y';
-    if (!is_round || word.letter != 'A') continue;
-    angle_ = (by_increments_ ? angle_ : 0) + (inverse_ ? -word.value : word.value);
-    word = {'Y', {}, angle_ * pi / 180 * base_radius};
+    if (on_face || word.letter != 'A') continue;
+    angle_ = (setting_.by_increments ? angle_ : 0) + (setting_.inverse ? -word.value : word.value);
+    const double round_the_work = angle_ * pi / 180 * setting_.base_radius;
+    word = {'Y', {}, is_round ? round_the_work : -round_the_work};
   }
   if (!on_face) return block;
   // Arcs turn in the plane of X and C.
@@ -68,15 +73,42 @@ void tdriven_control::turn_to_point(tcontrol_block& block) {
 
 bool tdriven_control::take_block(const tcontrol_block& block) {
   for (const tcontrol_word& word : block.words) take_word(word);
-  const bool drills = std::ranges::any_of(
-      block.words, [](const tcontrol_word& word) { return word.letter == 'G' && word.value >= 73 && word.value < 90; });
-  if (drills) return true;
+  const bool begins_cycle = std::ranges::any_of(block.words, [](const tcontrol_word& word) {
+    return word.letter == 'G' && word.value >= 73 && word.value < 90 && word.value != 80;
+  });
+  if (begins_cycle) cycle_ = block;
+  if (block.has('G', 80)) cycle_.reset();
+  if (cycle_) drill(block);
+  if (begins_cycle || cycle_) return true;
   const bool leaves = block.find('Z') || block.find('X') || block.find('U') || block.find('W');
   const bool from_zero = block.has('G', 28) || (leaves && (block.has('G', 53) || block.has('G', 54)));
   if (!from_zero) return false;
   if (leaves) place = {unknown, unknown, unknown};
   motion = 0;
   return true;
+}
+
+// Over the hole, down to the safe height, in with feed and out again. R is a radius where X is a diameter.
+void tdriven_control::drill(const tcontrol_block& block) {
+  const std::size_t axis = surface_ == tsurface::face || surface_ == tsurface::axial_tool ? 2 : 0;
+  const auto value = [&](char letter) { return cycle_->find(letter) ? cycle_->find(letter)->value : 0; };
+  const double safe = value('R') - (surface_ == tsurface::round ? setting_.base_radius : 0);
+  const taxes bottom = target(*cycle_);
+  taxes to = target(block);
+  const bool pecks = cycle_->has('G', 73) || cycle_->has('G', 83);
+  const double step = pecks && value('Q') > 0 ? value('Q') : safe - bottom[axis];
+  auto go = [&](int how, double height) {
+    to[axis] = height;
+    motion = how;
+    if (to != place) make(move_to(to));
+  };
+  feed = value('F');
+  const double initial = place[axis];
+  go(0, initial);
+  go(0, safe);
+  for (double depth = safe - step; depth > bottom[axis]; depth -= step) go(1, depth);
+  go(1, bottom[axis]);
+  go(0, initial);
 }
 
 void tdriven_control::take_word(const tcontrol_word& word) {
@@ -126,6 +158,7 @@ void tdriven_control::take_function(int code) {
 void tdriven_control::add_move(const tcontrol_move& move) {
   constexpr double rapid_in_polar_mode = 4000;
   tdriven_step step = state_;
+  step.angle = angle_;
   step.move = move;
   step.start = drawn(move.start), step.end = drawn(move.end);
   step.rapid = move.motion == 0 || (polar_ && move.feed == rapid_in_polar_mode);
@@ -140,7 +173,7 @@ tposition tdriven_control::drawn(const taxes& at) const {
     case tsurface::face:
       return position(at[0], at[1], at[2]);
     case tsurface::round:
-      return position(at[2], at[1], at[0]);
+      return position(at[2], setting_.base_radius > 0 ? at[1] : 0, at[0]);
     case tsurface::vertical_tool:
       return position(at[2], -at[1], at[0]);
     case tsurface::axial_tool:

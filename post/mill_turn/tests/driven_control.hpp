@@ -3,6 +3,7 @@
 #include "common/records/shared.hpp"
 #include "tests/support/control.hpp"
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -10,12 +11,17 @@ namespace kv {
 
 // Where a driven tool cuts: with the C axis, or with the Y axis across the spindle and along it.
 enum class tsurface { face, round, vertical_tool, axial_tool };
-inline constexpr double base_radius = 20;  // of the work that it goes round
+struct tdriven_setting {
+  tsurface surface;
+  double base_radius = 0;                       // of the work that it goes round; 0 = the work stands
+  bool inverse = false, by_increments = false;  // angles
+};
 
 struct tdriven_step {
   tcontrol_move move;
   tposition start, end;  // of the drawing
   bool rapid = false;
+  double angle = 0;    // of the C axis, in degrees
   int operation = -1;  // whose name begins with OP and its number
   int tool = 0, offset = 0, speed = 0;
   bool offset_cancelled = false;  // by T00, and no tool has been called since
@@ -25,8 +31,7 @@ struct tdriven_step {
 
 class tdriven_control : public tcnc_control {
  public:
-  // The angles may be inverse, and increments.
-  tdriven_control(std::string_view program, tsurface surface, bool inverse, bool by_increments);
+  tdriven_control(std::string_view program, const tdriven_setting& setting);
 
   std::vector<tdriven_step> steps;
 
@@ -35,15 +40,17 @@ class tdriven_control : public tcnc_control {
   tcontrol_block as_drawn(tcontrol_block block);
   void turn_to_point(tcontrol_block& block);
   bool take_block(const tcontrol_block& block) override;
+  void drill(const tcontrol_block& block);
   void take_word(const tcontrol_word& word);
   void take_tool(const tcontrol_word& word);
   void take_function(int code);
   void add_move(const tcontrol_move& move) override;
   tposition drawn(const taxes& at) const;
 
+  const tdriven_setting setting_;
   const tsurface surface_;
-  const bool inverse_, by_increments_;
   tdriven_step state_;
+  std::optional<tcontrol_block> cycle_;  // that holds for each position
   bool polar_ = false;
   double x_factor_ = 0.5, radius_ = 0, angle_ = 0;
 };

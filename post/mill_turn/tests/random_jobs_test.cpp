@@ -1,7 +1,13 @@
 // A control follows random jobs on every lathe with driven tools, on the face, round the work and across it: the tool
-// has to cut where its sequence says, at all levels, and with the right offset, compensation, spindle and coolant. New
-// machines are found by themselves.
+// has to cut where its sequence says, at all levels, and with the right offset, compensation, spindle and coolant;
+// holes have to be drilled, bored and tapped. New machines are found by themselves. What these jobs leave out:
+//
+//   Radius Offset              the machine moves the path itself, so that the control no longer sees the drawn one
+//   X round the work           only Y runs round it
+//   increments with a Y axis   each operation would have to begin and end where the axis stands at 0
+//   moves of three axes        programs_test.cpp
 #include "common/geometry/elements.hpp"
+#include "common/geometry/foundations.hpp"
 #include "common/records/milling.hpp"
 #include "devtools/jobs/loop_interpreter.hpp"
 #include "post/mill_turn/tests/driven_control.hpp"
@@ -10,12 +16,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <random>
 
 namespace kv {
 namespace {
 
 constexpr double clearance = 50, distance_above = 2, retract = 10;
+
+// A path round a cylinder has no compensation; a keyway runs along the spindle, and the work is turned between two.
+enum class tkind { plane, wrapped, keyways };
 
 class tjob_maker {
  public:
@@ -24,12 +34,15 @@ class tjob_maker {
   int pick(int low, int high) { return low + static_cast<int>(random_() % static_cast<unsigned>(high - low + 1)); }
   bool maybe(int one_in) { return pick(1, one_in) == 1; }
 
-  // Work that goes round a cylinder has no compensation.
-  std::vector<telement> make(bool wrapped) {
+  std::vector<telement> make(tkind kind) {
+    kind_ = kind;
     records_ = {text("Job", sf_seq)};
     for (int count = pick(2, 5), i = 0; i < count; ++i) {
       if (i > 0 && maybe(5)) records_.push_back(tmilling_command{.code = ff_para}.record());
-      add_operation(i, wrapped);
+      if (kind == tkind::keyways && maybe(2))
+        records_.push_back(
+            tmilling_command{.code = ff_prot, .value = static_cast<float>(pick(1, 11) * pi / 6)}.record());
+      add_operation(i);
     }
     return records_;
   }
@@ -39,12 +52,12 @@ class tjob_maker {
     return ttext_record{.text = words, .flag = flag, .machine = maq_fresa}.record();
   }
 
-  void add_operation(int index, bool wrapped) {
+  void add_operation(int index) {
     const int step = pick(1, 3), number = pick(1, 3);
     const bool finishes = maybe(3);
     tmilling_tool tool{.operation = uf_perfil, .coolant = maybe(2), .number = static_cast<std::uint8_t>(number)};
     tool.comp_register = static_cast<std::uint8_t>(maybe(5) ? 0 : finishes ? number + 10 : number);
-    tool.compensation = wrapped ? cp_sem : static_cast<tipo_compen>(pick(cp_sem, cp_dir));
+    tool.compensation = kind_ != tkind::plane ? cp_sem : static_cast<tipo_compen>(pick(cp_sem, cp_dir));
     tool.set_spindle_speed(pick(3, 20) * 100 * (maybe(4) ? -1 : 1));
     tool.diameter = 10, tool.plunge_feed = 60, tool.pass_depth = static_cast<float>(step);
     tool.comp_value = tool.comp_register == 0 ? 0 : finishes ? 5.2F : 5;
@@ -56,10 +69,10 @@ class tjob_maker {
           tmilling_levels{.top = 0, .bottom = -1.0 * step * pick(1, 3)}.record(), tool.record()})
       records_.push_back(record);
     if (maybe(5)) return add_holes(records_.back());
-    place_ = {pick(5, 30) * 1.0, pick(-20, 20) * 1.0};
+    place_ = somewhere();
     add_line(cp_sem, 0);
     for (int i = pick(1, 4); i > 0; --i) {
-      if (maybe(2)) add_line(tool.compensation, 0);
+      if (maybe(2) || kind_ == tkind::keyways) add_line(tool.compensation, 0);
       else add_arc(tool.compensation);
     }
     add_line(cp_sem, 0);
@@ -74,15 +87,21 @@ class tjob_maker {
     tmilling_tool tool = tmilling_tool::from(tool_record);
     tool.operation = uf_ciclo;
     tool_record = tool.record();
-    records_.push_back(
-        tcycle_step{.cycle = cfx_furar, .full_retract = maybe(2), .feed = 80, .largest_peck = 4}.record());
+    tcycle_step step{.cycle = static_cast<tciclo_fixo>(pick(cfx_furar, cfx_roscar)), .feed = 80, .largest_peck = 4};
+    step.full_retract = maybe(2);
+    step.dwell = maybe(2) ? 0.5F : 0;
+    if (step.cycle == cfx_mandrilar) step.feed_down = true, step.feed_up = maybe(2);
+    if (step.cycle == cfx_roscar) step.feed = 1.5;
+    records_.push_back(step.record());
     for (int count = pick(1, 3); count > 0; --count)
-      records_.push_back(thole{.centre = {pick(5, 30) * 1.0, pick(-20, 20) * 1.0}, .bottom = -10}.record());
+      records_.push_back(thole{.centre = somewhere(), .bottom = -10, .pitch = 1.5}.record());
     records_.push_back(toperation_end{}.record());
   }
 
+  tpoint somewhere() { return {pick(5, 30) * 1.0, kind_ == tkind::keyways ? 0 : pick(-20, 20) * 1.0}; }
+
   void add_line(tipo_compen side, float feed) {
-    const tpoint end{place_.x + pick(1, 15), place_.y + pick(-10, 10)};
+    const tpoint end{place_.x + pick(1, 15), kind_ == tkind::keyways ? 0 : place_.y + pick(-10, 10)};
     add(segment_element({.start = place_, .end = end, .angle = direction_angle(place_, end)}), side, feed);
     place_ = end;
   }
@@ -104,6 +123,7 @@ class tjob_maker {
   }
 
   std::mt19937 random_;
+  tkind kind_{};
   std::vector<telement> records_;
   tpoint place_;
 };
@@ -113,18 +133,25 @@ bool stays(const tdriven_step& step) { return is_same(step.start.x, step.end.x) 
 
 class tjudge {
  public:
-  tjudge(const std::vector<tdriven_step>& steps, bool wrapped, bool numbers_edges, bool knows_direction)
-      : steps_(steps), wrapped_(wrapped), numbers_edges_(numbers_edges), knows_direction_(knows_direction) {}
+  tjudge(const std::vector<tdriven_step>& steps, tkind kind, bool numbers_edges, bool knows_direction)
+      : steps_(steps), kind_(kind), numbers_edges_(numbers_edges), knows_direction_(knows_direction) {}
 
   void judge(const std::vector<telement>& records) {
     std::vector<telement> path;
+    std::vector<thole> holes;
     for (const telement& record : records) {
+      if (record.kind() == trcom && tmilling_command::from(record).code == ff_prot)
+        angle_ = rad_to_deg(tmilling_command::from(record).value);
+      if (record.kind() == trcfx) cycle_ = tcycle_step::from(record);
+      if (record.kind() == trcir) holes.push_back(thole::from(record));
       if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
       if (record.kind() == trfre) take_tool(tmilling_tool::from(record));
       if (record.kind() == sgret || record.kind() == accir) path.push_back(record);
       if (record.kind() != trnulo) continue;
-      judge_operation(path);
-      path.clear();
+      if (holes.empty()) judge_operation(path);
+      else judge_holes(holes);
+      path.clear(), holes.clear();
+      angle_ = 0;  // the next operation turns the work back
       ++operation_;
     }
   }
@@ -141,8 +168,7 @@ class tjudge {
     for (const tdriven_step& step : steps_) {
       if (step.operation != operation_) continue;
       SCOPED_TRACE(step.move.text);
-      const bool pecks = tool_.operation == uf_ciclo && stays(step);
-      if (step.rapid && !pecks) {
+      if (step.rapid) {
         const double lowest_end = stays(step) ? lowest(cuts) + distance_above : retract;
         EXPECT_FALSE(step.end.z < lowest_end - 0.01) << "a rapid way through the work";
       } else if (!step.rapid) {
@@ -159,6 +185,30 @@ class tjudge {
         judge_cut(cuts, at, path[i], side, level);
       }
     EXPECT_EQ(at, cuts.size());
+  }
+
+  // The tool goes into each hole with feed, never deeper than a peck at once, and in rapid only where it was before.
+  void judge_holes(const std::vector<thole>& holes) const {
+    std::vector<double> depths(holes.size(), distance_above);
+    const bool taps = cycle_.cycle == cfx_roscar;
+    for (const tdriven_step& step : steps_) {
+      if (step.operation != operation_) continue;
+      SCOPED_TRACE(step.move.text);
+      const bool unscrews = taps && !step.rapid && step.end.z > step.start.z;
+      EXPECT_TRUE(!unscrews || step.spindle == (tool_.spindle_speed() > 0 ? 4 : 3));
+      if (unscrews || !(step.end.z < distance_above - 0.01)) continue;
+      EXPECT_TRUE(stays(step));
+      for (std::size_t i = 0; i < holes.size(); ++i) {
+        if (!is_same(step.end.x, holes[i].centre.x) || !is_same(step.end.y, holes[i].centre.y)) continue;
+        EXPECT_TRUE(!step.rapid || step.end.z > depths[i] - 0.01) << "a rapid way through the work";
+        EXPECT_TRUE(cycle_.cycle != cfx_furar || step.end.z > depths[i] - cycle_.largest_peck - distance_above - 0.01);
+        if (!step.rapid) judge_state(step);
+        const double feed = taps ? std::abs(tool_.spindle_speed()) * 1.5 : cycle_.feed;
+        EXPECT_TRUE(step.rapid || step.move.feed == feed) << step.move.feed;
+        depths[i] = std::min<double>(depths[i], step.end.z);
+      }
+    }
+    for (double depth : depths) EXPECT_NEAR(depth, -10, 0.01);
   }
 
   double lowest(const std::vector<tdriven_step>& cuts) const {
@@ -179,20 +229,21 @@ class tjudge {
       EXPECT_TRUE(!first || (is_same(cut.start.x, start.x) && is_same(cut.start.y, start.y)));
       EXPECT_TRUE(is_same(cut.start.z, level) && is_same(cut.end.z, level));
       EXPECT_EQ(cut.move.side, side == cp_esq ? 41 : side == cp_dir ? 42 : 40);
-      EXPECT_TRUE(wrapped_ || cut.move.feed == std::round(element_feed(record))) << cut.move.feed;
-      if (turns && wrapped_) {
+      EXPECT_TRUE(kind_ == tkind::wrapped || cut.move.feed == std::round(element_feed(record))) << cut.move.feed;
+      if (turns && kind_ == tkind::wrapped) {
         const tarc arc = record.arc();
         EXPECT_NEAR(std::hypot(cut.end.x - arc.centre.x, cut.end.y - arc.centre.y), std::fabs(arc.radius), 0.05);
       } else {
         EXPECT_NEAR(cut.move.turn.sweep, turns ? arc_sweep(record.arc()) : 0, 0.02);
       }
       if (is_same(cut.end.x, end.x) && is_same(cut.end.y, end.y)) return;
-      if (!turns || !wrapped_ || testing::Test::HasFailure()) break;
+      if (!turns || kind_ != tkind::wrapped || testing::Test::HasFailure()) break;
     }
     ADD_FAILURE() << "no cut to " << end.x << " " << end.y << " at " << level;
   }
 
-  void judge_state(const tdriven_step& step) {
+  void judge_state(const tdriven_step& step) const {
+    EXPECT_TRUE(kind_ != tkind::keyways || is_same(step.angle, angle_)) << step.angle;
     EXPECT_EQ(step.tool, tool_.number);
     // Behind a return with G53 and T00, post_lathe_01, 03 and 05 don't call the same tool again.
     const int offset = !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2;
@@ -203,15 +254,18 @@ class tjudge {
   }
 
   const std::vector<tdriven_step>& steps_;
-  const bool wrapped_, numbers_edges_, knows_direction_;
+  const tkind kind_;
+  const bool numbers_edges_, knows_direction_;
   int operation_ = 0, offset_ = 0;
+  double angle_ = 0;
   tmilling_levels levels_;
+  tcycle_step cycle_;
   tmilling_tool tool_;
 };
 
 class every_driven_tool : public testing::TestWithParam<const tpost_machine*> {
  protected:
-  void run(unsigned seed, tsurface surface) {
+  void run(unsigned seed, tdriven_setting setting) {
     const tpost_machine& machine = *GetParam();
     const int loop = option_called(machine, "Parameterize"), face = option_called(machine, "Face"),
               diameter = option_called(machine, "Diameter"), vertical = option_called(machine, "Vertical Tool");
@@ -222,52 +276,62 @@ class every_driven_tool : public testing::TestWithParam<const tpost_machine*> {
     for (int id = first_option; id <= last_option; ++id)
       if (dialog->has(id) && id != loop && id != face && id != diameter && id != vertical && maker.maybe(3))
         test.controls[id] = "1";
-    const bool wrapped = surface == tsurface::round;
+    const tsurface surface = setting.surface;
+    const bool wrapped = setting.base_radius > 0;
     if (surface == tsurface::face) test.controls[face] = "1";
     if (surface == tsurface::vertical_tool) test.controls[vertical] = "1";
     if (wrapped) test.controls[108] = "20";
-    const bool inverse = wrapped && maker.maybe(3), incremental = wrapped && maker.maybe(3);
-    if (inverse) test.controls[110] = "1";
-    if (incremental) test.controls[111] = "1";
+    if (wrapped && dialog->has(106)) test.controls[106] = "1";  // Y runs round the work
+    setting.inverse = wrapped && maker.maybe(3);
+    // On a turning centre each operation would have to begin and end at 0.
+    setting.by_increments = wrapped && surface == tsurface::round && maker.maybe(3);
+    if (setting.inverse) test.controls[110] = "1";
+    if (setting.by_increments) test.controls[111] = "1";
     std::string options;
     for (const auto& [id, value] : test.controls) options.append(" ").append(std::to_string(id));
-    const std::vector<telement> records = maker.make(wrapped);
+    const tkind kind = wrapped ? tkind::wrapped : surface == tsurface::round ? tkind::keyways : tkind::plane;
+    const std::vector<telement> records = maker.make(kind);
     const tpost_result result = test.run(records);
-    SCOPED_TRACE(options + "\n" + result.program);
+    SCOPED_TRACE(std::to_string(seed).append(options).append("\n").append(result.program));
     ASSERT_EQ(result.error, 0);
     auto writes = [&](std::string_view text) { return result.program.find(text) != std::string::npos; };
     try {
-      const tdriven_control control(result.program, surface, inverse, incremental);
-      tjudge(control.steps, wrapped, writes("D1 ") || writes("D2 "), !writes("M74") && !writes("M114")).judge(records);
+      const tdriven_control control(result.program, setting);
+      tjudge(control.steps, kind, writes("D1 ") || writes("D2 "), !writes("M74") && !writes("M114")).judge(records);
     } catch (const tcontrol_fault& refused) {
       ADD_FAILURE() << refused.what();
     }
-    if (incremental) return;
+    if (setting.by_increments) return;
     test.controls[loop] = "1";
     const std::string looped = test.run(records).program;
-    EXPECT_EQ(cuts_of(looped, surface), cuts_of(result.program, surface)) << looped;
+    EXPECT_EQ(cuts_of(looped, setting), cuts_of(result.program, setting)) << looped;
   }
 
   // What a control runs below the top.
-  static std::vector<tstep> cuts_of(const std::string& program, tsurface surface) {
+  static std::vector<tstep> cuts_of(const std::string& program, const tdriven_setting& setting) {
     constexpr std::int64_t millimetre = 10000;
     std::vector<tstep> steps = run_loops(program);
     std::erase_if(steps, [&](const tstep& step) {
-      const bool across = surface == tsurface::round || surface == tsurface::vertical_tool;
-      const std::int64_t top = surface == tsurface::round ? 2 * static_cast<std::int64_t>(base_radius) * millimetre : 0;
+      const bool across = setting.surface == tsurface::round || setting.surface == tsurface::vertical_tool;
+      const double radius = setting.surface == tsurface::round ? setting.base_radius : 0;
+      const std::int64_t top = 2 * static_cast<std::int64_t>(radius) * millimetre;
       return step.rapid || (across ? step.x : step.z) > top;
     });
     return steps;
   }
 };
 
+// KELVORANE_JOBS=1000 for a longer run.
 TEST_P(every_driven_tool, cuts_as_the_sequence_says) {
-  constexpr unsigned jobs = 20;
+  const char* wanted = std::getenv("KELVORANE_JOBS");
+  const unsigned jobs = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 20;
   const bool has_c_axis = option_called(*GetParam(), "Face") != 0;
-  for (unsigned seed = 1; seed <= jobs && !HasFailure(); ++seed) {
-    run(seed, has_c_axis ? tsurface::face : tsurface::axial_tool);
-    if (!HasFailure()) run(seed, has_c_axis ? tsurface::round : tsurface::vertical_tool);
-  }
+  const tsurface plane = has_c_axis ? tsurface::face : tsurface::axial_tool,
+                 across = has_c_axis ? tsurface::round : tsurface::vertical_tool;
+  for (unsigned seed = 1; seed <= jobs && !HasFailure(); ++seed)
+    for (const tdriven_setting& setting :
+         {tdriven_setting{plane}, tdriven_setting{across, 20}, tdriven_setting{across}})
+      if (!HasFailure()) run(seed, setting);
 }
 INSTANTIATE_TEST_SUITE_P(random_jobs, every_driven_tool, testing::ValuesIn(post_machines()),
                          [](const auto& machine) { return std::string(machine.param->description.name); });
