@@ -235,6 +235,15 @@ TEST(parts, the_compensated_nose_touches_the_contour) {
   EXPECT_EQ(scene->probe({7, 7.15}).size(), 0);
 }
 
+// A grooving tool that finishes has orientation 8: the way is that of its corner, on either side of the contour.
+TEST(parts, a_nose_without_orientation_stays_on_its_way) {
+  const std::string grooving = lathe + "tool operation=finishing insert=S1200 angle=90 orientation=8 nose_radius=1\n" +
+                               "line from=14,7 to=-5,7 feed=1 ";
+  const double plain = *tplayed_job(grooving + "\nend").watch(from_above)->material();
+  for (const char* side : {"side=left offset=1\nend", "side=right offset=1\nend"})
+    EXPECT_NEAR(*tplayed_job(grooving + side).watch(from_above)->material(), plain, 0.01) << side;
+}
+
 TEST(parts, a_thread_keeps_its_crests) {
   tplayed_job job(lathe +
                   "approach way=y_first\nretreat way=y_first\ntool kind=threading step=0.5 width=4 "

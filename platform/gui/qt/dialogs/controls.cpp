@@ -36,6 +36,14 @@ struct tcalm : TWidget {
   void wheelEvent(QWheelEvent* event) override { this->hasFocus() ? TWidget::wheelEvent(event) : event->ignore(); }
 };
 
+// A double click takes a whole number or pair of coordinates, not just the digits beside a point.
+struct tline_edit : QLineEdit {
+  void mouseDoubleClickEvent(QMouseEvent* event) override {
+    QLineEdit::mouseDoubleClickEvent(event);
+    if (!text().contains(' ')) selectAll();
+  }
+};
+
 // As large as the layout makes it at least.
 template <class TWidget>
 struct tmodest : TWidget {
@@ -56,7 +64,7 @@ QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
     edit->setReadOnly(control.read_only);
     return edit;
   }
-  auto* edit = new QLineEdit;
+  auto* edit = new tline_edit;
   edit->setReadOnly(control.read_only);
   return edit;
 }

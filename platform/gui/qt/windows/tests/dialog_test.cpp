@@ -190,6 +190,19 @@ TEST_F(dialog_window, a_field_takes_no_more_than_its_limit_and_what_the_system_c
   application.dialogs().run(nullptr, operated_dialog(), program);
 }
 
+TEST_F(dialog_window, a_double_click_takes_a_number_whole) {
+  next_dialog([&](tdialog& dialog) {
+    auto& field = static_cast<QLineEdit&>(widget(101));
+    for (const auto& [text, taken] : {std::pair{"1.25", "1.25"}, {"-10.5,3", "-10.5,3"}, {"12 holes", "12"}}) {
+      dialog.set_text(101, text);
+      QTest::mouseDClick(&field, Qt::LeftButton, {}, QPoint(8, field.height() / 2));
+      EXPECT_EQ(from_qt(field.selectedText()), taken);
+    }
+    dialog.end(1);
+  });
+  application.dialogs().run(nullptr, operated_dialog(), program);
+}
+
 TEST_F(dialog_window, pastes_what_was_copied) {
   next_dialog([&](tdialog& dialog) {
     EXPECT_EQ(copy_to_clipboard("30.5,25\r\n\r\nConstrução"_t), 0);
