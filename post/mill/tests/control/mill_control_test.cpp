@@ -3,6 +3,7 @@
 #include "common/records/milling.hpp"
 #include "post/mill/tests/control/drilled_holes.hpp"
 #include "post/mill/tests/control/random_set_up.hpp"
+#include "post/mill/tests/control/spindle_speeds.hpp"
 
 #include <algorithm>
 #include <cctype>
@@ -93,7 +94,8 @@ std::string difference_of_cuts(const std::string& program, const tset_up& set_up
 
 std::string judge(std::string_view machine, const std::string& program, const tset_up& set_up,
                   const std::vector<telement>& job) {
-  const std::string told = difference_of_cuts(program, set_up, job);
+  std::string told = difference_of_cuts(program, set_up, job);
+  if (told.empty() && set_up.tells_speeds) told = difference_of_speeds(readable(program), job);
   if (!told.empty() || !set_up.tells_depths) return told;
   tmill_setting setting = set_up.setting;
   if (machine == "post_mill_08") setting.axes = taxis_names("X,Y,Z");  // it drills along Z in every plane

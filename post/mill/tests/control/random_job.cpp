@@ -181,10 +181,11 @@ class tjob_writer {
     text_ += "operation text=Holes\n";
     for (int steps = 1 + one_of(2); steps > 0; --steps) {
       write_tool("cycle", false, " feed=90");
-      constexpr const char* kinds[] = {"drill", "drill", "bore feed_down=yes", "bore feed_down=yes feed_up=yes", "tap"};
+      constexpr const char* kinds[] = {"drill feed=90", "drill feed=90", "bore feed=90 feed_down=yes",
+                                       "bore feed=90 feed_down=yes feed_up=yes", "tap feed=1.25"};
       const std::size_t begin = text_.size();
-      add("cycle kind=%s feed=90 second_feed=120 dwell=%g largest_peck=%g smallest_peck=3 full_retract=%s\n",
-          kinds[one_of(5)], pick({0, 0, 0.5}), pick({4, 30}), one_of(2) == 0 ? "yes" : "no");
+      add("cycle kind=%s second_feed=120 dwell=%g largest_peck=%g smallest_peck=3 full_retract=%s\n", kinds[one_of(5)],
+          pick({0, 0, 0.5}), pick({4, 30}), one_of(2) == 0 ? "yes" : "no");
       const std::string step = text_.substr(begin);
       const int holes = 1 + one_of(4);
       tpoint centre;

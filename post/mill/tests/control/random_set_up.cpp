@@ -35,6 +35,10 @@ class tchooser {
         is_one_of({"post_mill_08", "post_mill_18", "post_mill_38", "post_mill_39", "post_mill_40"}) &&
         !set_up_.has("G2/G3 with IJ");
     set_up_.tells_depths = !set_up_.has("Cycle with M75");
+    // The others have none, or the gears of their machine.
+    set_up_.tells_speeds =
+        !is_one_of({"post_mill_17", "post_mill_37", "post_mill_38", "post_mill_39", "post_mill_40"}) &&
+        !set_up_.has("Manual Rotation");
     return std::move(set_up_);
   }
 

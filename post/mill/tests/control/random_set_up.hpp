@@ -20,6 +20,7 @@ struct tset_up {
   bool other_side = false;          // a compensated path lies on the wrong one, as the help tells
   bool loose_half_circles = false;  // so does it of these
   bool tells_depths = true;         // of its holes
+  bool tells_speeds = true;         // of its spindle
   bool increments = false;          // of the rotary axis
   char letter = 'A';                // of it
 
