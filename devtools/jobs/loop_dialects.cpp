@@ -61,7 +61,7 @@ std::string from_plain_language(std::string block) {
   if (text.starts_with("TOOL CALL ")) return "T" + lines_of(text, " ").at(2);
   if (text.starts_with("CC ")) return pole_words(text);
   const bool turns = text.starts_with("C ") || text.starts_with("CR ") || text.starts_with("CP ");
-  if (!turns && !text.starts_with("L ") && text.find_first_of("YZ") != 0) return {};
+  if (!turns && !text.starts_with("L ") && text.find_first_of("YZA") != 0) return {};
   std::string codes = holds(text, "F MAX") || holds(text, "F9999") ? "G0 " : holds(text, " F ") ? "G9 " : "G1 ";
   if (turns) codes = std::string(text.starts_with("CP ") ? "G1" : "G") + (holds(text, "DR+") ? "3 " : "2 ");
   std::string radius;
@@ -124,7 +124,7 @@ std::string from_statements(std::string block) {
                      : holds(block, " CW ")  ? "G2 "
                                              : "G1 ";
   if (std::size_t last = block.rfind(" Z"); holds(block, "COMP|ON")) {
-    code += holds(block, " LFT ") ? "G41 " : "G42 ";
+    code += (holds(block, " LFT ") ? "G41 U" : "G42 U") + word_of(block, "D") + " ";
     block = block.substr(0, block.rfind(" Z", last - 1)) + block.substr(last);  // its height stands twice
   }
   for (auto [name, letter] : {std::pair{"XC", " I"}, {"YC", " J"}})
@@ -149,7 +149,9 @@ std::string from_thousandths(std::string block) {
   const bool leads_in = holds(block, " G47 ");
   if (leads_in) block = replaced(replaced(replaced(block, "G47 ", ""), "G60 ", ""), "G00", "G01") + " D";
   if (holds(block, " Z")) block = replaced(block, " J", " K");
+  const bool has_lead = leads_in || holds(block, " G45 ") || holds(block, " G47 ");
   for (std::string word : lines_of(block, " ")) {
+    if (has_lead && word.starts_with('A')) continue;  // its length
     if (word.find_first_of("XYZIJKA") == 0) text += word.insert(2, "000").insert(word.size() - 3, ".") + " ";
     else if (word.find_first_of(leads_in ? "GFTD" : "GFT") == 0 && word.size() > 1) text += word + " ";
   }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <sstream>
 
 namespace kv {
@@ -12,11 +13,35 @@ namespace {
 
 taxes at(const tpoint& point, double z) { return {point.x, point.y, z}; }
 
+tpoint unit(double angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// To the right of a move's direction.
+tpoint right_of(const telement& move, bool at_end) { return unit(element_end_angle(move, at_end) - pi / 2); }
+
+// Circles that are reached and left on straight moves: these end where the centre of the cutter turns.
+void lead_centre(std::span<tcut> cuts) {
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    tcut& cut = cuts[i];
+    if (cut.side == 0 || cut.sweep == 0) continue;
+    const bool inside = (cut.sweep > 0) == (cut.side > 0);
+    const double radius = std::hypot(cut.start[0] - cut.centre.x, cut.start[1] - cut.centre.y);
+    const double size = (radius + (inside ? -cut.radius : cut.radius)) / radius;
+    for (taxes* place : {&cut.start, &cut.end, &cuts[i - 1].end, &cuts[i + 1].start}) {
+      (*place)[0] = cut.centre.x + size * ((*place)[0] - cut.centre.x);
+      (*place)[1] = cut.centre.y + size * ((*place)[1] - cut.centre.y);
+    }
+  }
+  for (tcut& cut : cuts) cut.side = 0;
+}
+
 class toperation_reader {
  public:
+  explicit toperation_reader(const tdrawing_view& view) : view_(view) {}
   std::vector<tcut> cuts;
 
   void take(const telement& record) {
+    if (record.kind() == trcom && tmilling_command::from(record).code == ff_prot)
+      table_ = rad_to_deg(tmilling_command::from(record).value);
     if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
     if (record.kind() == trfre) tool_ = tmilling_tool::from(record);
     if (record.kind() == trnulo) return end_operation();
@@ -26,11 +51,14 @@ class toperation_reader {
  private:
   void end_operation() {
     if (tool_.own_heights) {
+      const std::size_t first = cuts.size();
       add_pass(0);
+      if (view_.compensation == tcompensated_by::program) lead_centre(std::span(cuts).subspan(first));
     } else {
       const double step = tool_.pass_depth;
       const long passes = std::max(1L, std::lround((levels_.top - levels_.bottom) / step));
-      for (long pass = 1; pass <= passes; ++pass) add_pass(levels_.top - static_cast<double>(pass) * step);
+      for (long pass = view_.from_top ? 0 : 1; pass <= passes; ++pass)
+        add_pass(levels_.top - static_cast<double>(pass) * step);
     }
     moves_.clear();
   }
@@ -39,7 +67,8 @@ class toperation_reader {
     // Heights of ramps are those of the first pass.
     const double lower = tool_.own_heights ? 0 : level - (levels_.top - tool_.pass_depth);
     z_ = level;
-    for (const telement& move : moves_) {
+    for (std::size_t i = 0; i < moves_.size(); ++i) {
+      const telement& move = moves_[i];
       if (is_rapid(move)) {
         z_ = level;
         continue;
@@ -49,14 +78,28 @@ class toperation_reader {
         z_ = ramp.start.z + lower;
         add({ramp.start.x, ramp.start.y}, {ramp.end.x, ramp.end.y}, ramp.end.z + lower);
         cuts.back().ramp = true;
-        cuts.back().feed = element_feed(move);
+        if (view_.compensation != tcompensated_by::cylinder_offset) cuts.back().feed = element_feed(move);
       } else if (move.kind() == trr3d) {
         const tspace_line line = tspace_line::from(move);
         add({line.start.x, line.start.y}, {line.end.x, line.end.y}, line.end.z + lower);
       } else {
         add_move(move);
       }
+      if (view_.compensation == tcompensated_by::cylinder_offset)
+        cuts.back().beside = beside(move, i + 1 < moves_.size() ? &moves_[i + 1] : nullptr);
     }
+  }
+  // Where two walls meet, the cutter stands beside the one that needs it further out.
+  double beside(const telement& move, const telement* next) const {
+    const double here = beside(move, true), there = next ? beside(*next, false) : 0;
+    return std::fabs(there) > std::fabs(here) + 1e-6 ? there : here;
+  }
+  double beside(const telement& move, bool at_end) const {
+    if (!is_milling_move(move)) return 0;
+    const tipo_compen side = element_compensation(move);
+    if (side != cp_esq && side != cp_dir) return 0;
+    const tpoint right = right_of(move, at_end);
+    return (side == cp_dir ? 0.5 : -0.5) * tool_.diameter * (view_.wraps_x ? right.x : right.y);
   }
   void add_move(const telement& move) {
     double z = move.kind() == seg3 || move.kind() == espi ? element_z_at(move, true) : z_;
@@ -69,7 +112,7 @@ class toperation_reader {
       if (move.kind() == espi) cut.sweep += std::copysign(2 * pi * thelix::from(move).turns, move.arc().radius);
     }
     const tipo_compen side = element_compensation(move);
-    if (side != cp_esq && side != cp_dir) return;
+    if ((side != cp_esq && side != cp_dir) || view_.compensation == tcompensated_by::cylinder_offset) return;
     set_side(cut, side == cp_esq ? 1 : -1);
     if (cuts.size() > 1 && cuts[cuts.size() - 2].side == 0) set_side(cuts[cuts.size() - 2], cut.side);
   }
@@ -81,14 +124,15 @@ class toperation_reader {
     cut.radius = tool_.comp_value;
   }
   void add(const tpoint& from, const tpoint& to, double z) {
-    cuts.push_back({.start = at(from, z_), .end = at(to, z)});
+    cuts.push_back({.start = at(from, z_), .end = at(to, z), .table = table_});
     z_ = z;
   }
 
+  const tdrawing_view& view_;
   tmilling_levels levels_;
   tmilling_tool tool_;
   std::vector<telement> moves_;
-  double z_ = 0;
+  double z_ = 0, table_ = 0;
 };
 
 bool is_same(double a, double b, double tolerance = 0.0021) { return std::fabs(a - b) < tolerance; }
@@ -98,11 +142,10 @@ bool is_same_place(const taxes& a, const taxes& b, double rounding) {
 }
 
 // Whole turns don't count: some controls take them from a word of their own.
-bool is_same_turn(const tcut& a, const tcut& b) {
-  constexpr double near_centre = 0.25;  // near a half circle, a radius with rounded ends leads to another centre
+bool is_same_turn(const tcut& a, const tcut& b, double centring) {
   if ((a.sweep > 0) != (b.sweep > 0) || (a.sweep < 0) != (b.sweep < 0)) return false;
   return a.sweep == 0 || (is_same(std::remainder(a.sweep - b.sweep, 2 * pi), 0, 0.025) &&
-                          is_same(a.centre.x, b.centre.x, near_centre) && is_same(a.centre.y, b.centre.y, near_centre));
+                          is_same(a.centre.x, b.centre.x, centring) && is_same(a.centre.y, b.centre.y, centring));
 }
 
 // The turns of a helix, and what is left of it, become one.
@@ -135,7 +178,7 @@ void join_chords(std::vector<tcut>& cuts, const std::vector<tcut>& drawn, double
       return is_same(std::hypot(place[0] - arc.centre.x, place[1] - arc.centre.y), radius, tolerance);
     };
     for (bool chord = arc.sweep != 0 && cut.sweep == 0 && is_on_arc(cut.end); chord;) {
-      cut.end = cuts[next - 1].end;
+      cut.end = cuts[next - 1].end, cut.beside = cuts[next - 1].beside;
       chord = next < cuts.size() && !is_same_place(cut.end, arc.end, rounding) && is_on_arc(cuts[next].end);
       if (chord) ++next;
       else cut.sweep = arc.sweep, cut.centre = arc.centre;
@@ -155,10 +198,30 @@ std::string shown(const tcut& cut) {
   return out.str() + (cut.text.empty() ? "" : "  (" + cut.text + ")");
 }
 
+// What is wrong with a cut; empty when nothing is.
+std::string difference(const tcut& cut, const tcut& drawn, const tmilled& milled) {
+  constexpr double same_feed = 0.6, same_side = 0.2;  // chords run a little beside their arc
+  const double excess = cut.feed - drawn.feed, tolerance = same_feed + (milled.may_be_slow ? 0.02 * drawn.feed : 0);
+  const bool wrong_feed = excess > tolerance || (excess < -tolerance && !milled.may_be_slow);
+  if (cut.feed > 0 && drawn.feed != tcut::unknown && wrong_feed)
+    return " has the feed " + std::to_string(cut.feed) + ", not " + std::to_string(drawn.feed);
+  if (!is_same(cut.table, drawn.table)) return " has the table at " + std::to_string(cut.table);
+  if (!is_same(cut.beside, drawn.beside, same_side))
+    return " ends beside by " + std::to_string(cut.beside) + ", not by " + std::to_string(drawn.beside);
+
+  const taxes &start = drawn.start, ramp_end{start[0], start[1], drawn.end[2]};
+  const bool same_radius = cut.radius == tcut::unknown || cut.side == 0 || is_same(cut.radius, drawn.radius);
+  const bool same_start = is_same_place(cut.start, start, milled.rounding) ||
+                          (drawn.ramp && is_same_place(cut.start, ramp_end, milled.rounding));
+  const bool same_way =
+      same_start && is_same_place(cut.end, drawn.end, milled.rounding) && is_same_turn(cut, drawn, milled.centring);
+  return same_way && cut.side == drawn.side && same_radius ? "" : "\n  but drawn: " + shown(drawn);
+}
+
 }  // namespace
 
-std::vector<tcut> drawn_cuts(const std::vector<telement>& job) {
-  toperation_reader reader;
+std::vector<tcut> drawn_cuts(const std::vector<telement>& job, const tdrawing_view& view) {
+  toperation_reader reader(view);
   for (const telement& record : job) reader.take(record);
   std::erase_if(reader.cuts, [](const tcut& cut) {
     return cut.sweep == 0 && is_same(cut.start[0], cut.end[0]) && is_same(cut.start[1], cut.end[1]);
@@ -183,30 +246,23 @@ std::map<int, double> drawn_registers(const std::vector<telement>& job) {
   return registers;
 }
 
-std::string difference(const tmilled& milled, const std::vector<telement>& job) {
-  for (auto stop = milled.stops.begin(); const tpoint& hole : drawn_holes(job)) {
+std::string difference(const tmilled& milled, std::vector<tcut> drawn, const std::vector<tpoint>& holes) {
+  for (auto stop = milled.stops.begin(); const tpoint& hole : holes) {
     stop = std::find_if(stop, milled.stops.end(), [&](const tpoint& place) {
       return is_same(place.x, hole.x, milled.rounding) && is_same(place.y, hole.y, milled.rounding);
     });
     if (stop == milled.stops.end())
       return "never above the hole at " + std::to_string(hole.x) + "," + std::to_string(hole.y);
   }
-  std::vector<tcut> cut = milled.cuts, drawn = drawn_cuts(job);
-  join_turns(cut), join_turns(drawn);
-  join_chords(cut, drawn, milled.rounding);
-  for (std::size_t i = 0; i < std::max(cut.size(), drawn.size()); ++i) {
+  std::vector<tcut> cuts = milled.cuts;
+  join_turns(cuts), join_turns(drawn);
+  join_chords(cuts, drawn, milled.rounding);
+  for (std::size_t i = 0; i < std::max(cuts.size(), drawn.size()); ++i) {
     const std::string number = "cut " + std::to_string(i + 1);
-    if (i >= cut.size()) return number + " is missing: " + shown(drawn[i]);
-    if (i >= drawn.size()) return number + " is too much: " + shown(cut[i]);
-    const tcut &a = cut[i], &b = drawn[i];
-    const bool same_radius = a.radius == tcut::unknown || a.side == 0 || is_same(a.radius, b.radius);
-    const bool same_start = is_same_place(a.start, b.start, milled.rounding) ||
-                            (b.ramp && is_same_place(a.start, {b.start[0], b.start[1], b.end[2]}, milled.rounding));
-    if (a.feed != tcut::unknown && b.feed != tcut::unknown && !is_same(a.feed, b.feed, 0.6))
-      return number + ": " + shown(a) + " has not the feed " + std::to_string(b.feed);
-    if (!same_start || !is_same_place(a.end, b.end, milled.rounding) || !is_same_turn(a, b) || a.side != b.side ||
-        !same_radius)
-      return number + ": " + shown(a) + "\n  but drawn: " + shown(b);
+    if (i >= cuts.size()) return number + " is missing: " + shown(drawn[i]);
+    if (i >= drawn.size()) return number + " is too much: " + shown(cuts[i]);
+    const std::string fault = difference(cuts[i], drawn[i], milled);
+    if (!fault.empty()) return number + ": " + shown(cuts[i]) + fault;
   }
   return {};
 }

@@ -25,35 +25,53 @@ tcontrol_block as_block(const trun_block& run) {
   return block;
 }
 
+constexpr char beside = 'b';  // a word for how far the tool stands beside a cylinder's middle
+
 // Makes the wrapped axis straight again.
 class tcylinder {
  public:
-  explicit tcylinder(const std::optional<twrapping>& wrapping) : wrapping_(wrapping) {}
+  explicit tcylinder(const tmill_setting& setting) : wrapping_(setting.wrapping) {
+    if (!wrapping_) return;
+    const taxes along = setting.axes.to_machine({wrapping_->axis == 0 ? 1.0 : 0, wrapping_->axis == 1 ? 1.0 : 0, 0});
+    const std::size_t axis = along[0] != 0 ? 0 : along[1] != 0 ? 1 : 2;
+    letter_ = static_cast<char>('X' + axis);
+    sign_ = along[axis];
+  }
 
   tcontrol_block straight(tcontrol_block block) {
     // Beside a word V, A is a value of a cycle.
     if (!wrapping_ || block.find('V')) return block;
-    // The words of the wrapped axis itself keep the tool beside the cylinder's middle.
-    const char letter = wrapping_->axis == 0 ? 'X' : 'Y';
-    std::erase_if(block.words, [&](const tcontrol_word& word) { return word.letter == letter; });
-    if (!block.find('A')) return block;
-    bool increments = false;
     for (tcontrol_word& word : block.words) {
-      if (word.letter == 'G' && (word.value == 90 || word.value == 91)) increments = word.value == 91;
-      if (word.letter != 'A') continue;
-      angle_ = increments ? angle_ + word.value : word.value;
-      word = {letter, {}, angle_ / 180 * pi * wrapping_->radius};
+      if (word.letter == 'G') take_code(word.value);
+      if (word.letter >= 'X' && word.letter <= 'Z') word.value = move_to(word.letter, word.value);
+      if (word.letter == 'A') word = {letter_, {}, sign_ * turn_to(word.value)};
+      else if (word.letter == letter_) word = {beside, {}, sign_ * word.value};
     }
-    // G91 is for the angle alone.
-    if (block.has('G', 91))
-      std::erase_if(block.words,
-                    [](const tcontrol_word& w) { return w.letter == 'G' && w.value >= 90 && w.value <= 91; });
+    std::erase_if(block.words,
+                  [](const tcontrol_word& w) { return w.letter == 'G' && (w.value == 90 || w.value == 91); });
     return block;
   }
 
  private:
+  void take_code(double code) {
+    if (code <= 3) rapid_ = code == 0;
+    if (code == 90 || code == 91) increments_ = code == 91;
+  }
+  double turn_to(double angle) {
+    angle_ = increments_ || wrapping_->only_increments ? angle_ + angle : angle;
+    if (rapid_ && wrapping_->forwards) angle_ = std::remainder(angle_, 360);
+    return angle_ / 180 * pi * wrapping_->radius;
+  }
+  double move_to(char letter, double value) {
+    double& place = places_[static_cast<std::size_t>(letter - 'X')];
+    return place = increments_ ? place + value : value;
+  }
+
   const std::optional<twrapping>& wrapping_;
-  double angle_ = 0;
+  char letter_ = 0;
+  double sign_ = 1, angle_ = 0;
+  taxes places_{};
+  bool increments_ = false, rapid_ = false;
 };
 
 class tmill_control : public tcnc_control {
@@ -82,6 +100,8 @@ class tmill_control : public tcnc_control {
       const double value = word.value;
       if (word.letter == 'M') take_function(value);
       if (word.letter == 'T') take_tool(value);
+      if (word.letter == 'A') table_ = value;
+      if (word.letter == beside) beside_ = value;
       if (word.letter == 'U') size_ = value / 2;
       if (word.letter == 'D' || word.letter == 'V') take_register(static_cast<int>(value > 20 ? value - 20 : value));
       if (word.letter == 'H' || word.letter == 'V') take_length(value);
@@ -123,9 +143,8 @@ class tmill_control : public tcnc_control {
   }
   void take_tool(double word) {
     tool_ = static_cast<int>(word + 1e-9);
-    const double fraction = (word - tool_) * 10;
-    if (fraction > 1e-6)
-      take_register(static_cast<int>(std::lround(fraction == std::round(fraction) ? fraction : fraction * 10)));
+    const long hundredths = std::lround((word - tool_) * 100);
+    if (hundredths > 0) take_register(static_cast<int>(hundredths % 10 == 0 ? hundredths / 10 : hundredths));
   }
   void take_register(int number) {
     register_ = number;
@@ -208,12 +227,13 @@ class tmill_control : public tcnc_control {
     if (end[2] >= setting_.lowest_way) milled.stops.push_back({end[0], end[1]});
     const bool across = std::hypot(end[0] - start[0], end[1] - start[1]) > shortest_cut || move.is_arc();
     if (!across) return;
-    if (move.motion != 0 && std::min(start[2], end[2]) >= setting_.lowest_way) return;  // it cuts air
+    const bool above = !setting_.enters_in_rapid && std::min(start[2], end[2]) >= setting_.lowest_way;
+    if (move.motion != 0 && above) return;  // it cuts air
     if (move.motion == 0) {
-      if (std::min(start[2], end[2]) < setting_.lowest_way) refuse("a rapid move through the part");
+      if (!above && !setting_.enters_in_rapid) refuse("a rapid move through the part");
       return;
     }
-    tcut cut{.start = start, .end = end, .text = move.text};
+    tcut cut{.start = start, .end = end, .beside = beside_, .table = table_, .text = move.text};
     // Whether the drawing's plane is seen from the same side.
     const tpoint x = move.in_plane(setting_.axes.to_machine({1, 0, 0})),
                  y = move.in_plane(setting_.axes.to_machine({0, 1, 0}));
@@ -224,14 +244,25 @@ class tmill_control : public tcnc_control {
     }
     cut.side = move.side == 40 ? 0 : static_cast<int>(move.side == 41 ? view : -view);
     if (cut.side != 0) cut.radius = radius();
-    if (!setting_.wrapping) cut.feed = setting_.feed_unit * move.feed;  // else in degrees, too
+    cut.feed = setting_.feed_unit * move.feed * (setting_.wrapping ? surface_way(cut) : 1);
+    last_beside_ = beside_;
     milled.cuts.push_back(cut);
+  }
+
+  // Round a cylinder, for each millimetre or degree of the axes together. Nobody reckons with a third axis.
+  double surface_way(const tcut& cut) const {
+    const double x = cut.end[0] - cut.start[0], y = cut.end[1] - cut.start[1];
+    const auto [wrapped, along] = setting_.wrapping->axis == 0 ? std::pair(x, y) : std::pair(y, x);
+    const bool third = std::fabs(cut.end[2] - cut.start[2]) > shortest_cut || beside_ != last_beside_;
+    if (third || !setting_.turns_feeds) return 0;
+    return std::hypot(x, y) / std::hypot(wrapped / setting_.wrapping->radius * 180 / pi, along);
   }
 
   const tmill_setting& setting_;
   bool cycle_ = false, turns_ = true;
   bool uses_length_ = false, has_length_ = true, names_registers_ = false;
   int tool_ = 0, register_ = 0;
+  double beside_ = 0, last_beside_ = 0, table_ = 0;
   std::optional<double> size_;
   std::map<int, double> defined_;
 };
@@ -260,9 +291,12 @@ taxes taxis_names::to_machine(const taxes& drawn) const {
 
 tmilled run_on_mill(std::string_view program, const tmill_setting& setting) {
   tmill_control control(setting);
-  tcylinder cylinder(setting.wrapping);
+  tcylinder cylinder(setting);
   run_program(program, [&](const trun_block& block) { control.run(cylinder.straight(as_block(block))); });
-  if (setting.wrapping) control.milled.rounding = 0.03;
+  if (setting.wrapping) {
+    control.milled.rounding = 0.0015 * std::fabs(setting.wrapping->radius);
+    control.milled.may_be_slow = true;
+  }
   return std::move(control.milled);
 }
 

@@ -32,6 +32,8 @@ struct tcut {
   double radius = unknown;  // by which it is moved aside
   bool ramp = false;        // it may be entered on the lower end, too
   double feed = unknown;    // in millimetres a minute
+  double beside = 0;        // how far the cutter ends beside the middle of a cylinder
+  double table = 0;         // angle of the rotary table
   std::string text;
 
   static constexpr double unknown = -1;
@@ -39,18 +41,22 @@ struct tcut {
 
 // An axis of the drawing that is wrapped round a cylinder, and written in degrees as A.
 struct twrapping {
-  int axis = 0;       // 0 is X, 1 is Y
-  double radius = 0;  // below 0 the table turns the other way
+  int axis = 0;                  // 0 is X, 1 is Y
+  double radius = 0;             // below 0 the table turns the other way
+  bool only_increments = false;  // each angle counts from the last one, marked or not
+  bool forwards = false;         // in rapid the table turns to the angle within a whole turn
 };
 
 struct tmill_setting {
-  taxis_names axes;
+  taxis_names axes{"X,Y,Z"};
   std::map<int, double> registers;  // the operator's table of cutter radii
   bool absolute_centres = false;
   bool tells_radius = true;    // else the operator sees to the right one
   bool starts_spindle = true;  // else he does
-  double lowest_way = 9.9;     // of a rapid move across the part
-  double feed_unit = 1;        // of a word F
+  bool turns_feeds = true;     // into those of an axis that turns
+  bool enters_in_rapid = false;
+  double lowest_way = 9.9;  // of a rapid move across the part
+  double feed_unit = 1;     // of a word F
   std::optional<twrapping> wrapping;
 };
 
@@ -58,6 +64,8 @@ struct tmilled {
   std::vector<tcut> cuts;
   std::vector<tpoint> stops;  // where the tool has stood above the part
   double rounding = 0.0021;   // of its places; that of increments adds up
+  double centring = 0.03;     // of arcs: a radius with rounded ends leads to another centre
+  bool may_be_slow = false;   // between the axes of a cylinder
 };
 
 // Throws tcontrol_fault for what such a control refuses, or what would break the tool.

@@ -18,7 +18,9 @@ class tjob_writer {
   std::string write() {
     text_ = "sequence text=S\n";
     for (int count = 1 + one_of(4); count > 0; --count) {
-      add("planes tool_change=150,100,120 approach=50 distance=%g retract=10\n", 1.0 + one_of(3));
+      if (parts_.table_turns && one_of(4) == 0) add("turn_table angle=%d\n", 15 * one_of(20));
+      add("planes tool_change=%g,%g,120 approach=50 distance=%g retract=10\n", home('X') ? 0.0 : 150.0,
+          home('Y') ? 0.0 : 100.0, 1.0 + one_of(3));
       write_operation();
       if (parts_.stops && count > 1 && one_of(4) == 0) text_ += "stop\n";
     }
@@ -80,9 +82,15 @@ class tjob_writer {
     return text;
   }
 
+  bool home(char axis) const { return parts_.home_axis == axis; }
+  tpoint random_place(bool at_home = true) {
+    const tpoint place{one_of(80) - 40.0, one_of(80) - 40.0};
+    return {at_home && home('X') ? 0 : place.x, at_home && home('Y') ? 0 : place.y};
+  }
+
   // The pen draws moves that join in one direction.
   void put_pen() {
-    at_ = {one_of(80) - 40.0, one_of(80) - 40.0};
+    at_ = random_place();
     heading_ = pick({0, 90, 180, -90, 30, -135});
   }
   void line(double length, std::string_view more, double feed) {
@@ -100,7 +108,7 @@ class tjob_writer {
         feed);
   }
   void arc(std::string_view more, double feed) {
-    const double radius = pick({12, 15.5, 20}), turn = pick({30, 90, 90, 135, 176, 180, 184, 270, 310});
+    const double radius = pick({12, 15.5, 20}), turn = pick({30, 90, 90, 135, 176, 179.9, 180, 184, 270, 310});
     const double side = one_of(2) == 0 ? 1 : -1, start = heading_ - side * 90, end = start + side * turn;
     auto along = [](double angle) { return tpoint{std::cos(deg_to_rad(angle)), std::sin(deg_to_rad(angle))}; };
     const tpoint centre = at_ - radius * along(start);
@@ -122,23 +130,23 @@ class tjob_writer {
     const tpoint start = at_;
     line(10, " lead=yes", 150);
     path(moves_);
-    if (one_of(2) == 0) line(10, " lead=yes", 400);
+    if (one_of(2) == 0 && parts_.home_axis == 0) line(10, " lead=yes", 400);
     else line_back(start, " lead=yes", 400);
     text_ += "end time=1 length=60\n";
   }
 
   void write_slot() {
     text_ += "operation text=Slot\n";
-    write_tool(one_of(2) == 0 ? "slot" : "pocket", false, step());
+    write_tool(one_of(2) == 0 || !parts_.pockets ? "slot" : "pocket", false, step());
     put_pen();
     const tpoint start = at_;
     if (parts_.ramps && one_of(3) == 0) ramp();
     path("");
-    if (one_of(2) == 0) {
+    if (one_of(2) == 0 && parts_.lifts) {
       line(30, "", 9999);
       path("");
     }
-    if (one_of(2) == 0) line_back(start, "", 200);
+    if (one_of(2) == 0 || parts_.home_axis != 0) line_back(start, "", 200);
     text_ += "end time=1 length=60\n";
   }
   void ramp() {
@@ -148,7 +156,7 @@ class tjob_writer {
   }
 
   void write_hole() {
-    text_ += "operation text=Hole\nlevels top=0 bottom=-9\n";
+    add("operation text=Hole\nlevels top=0 bottom=-9 side=%d\n", 1 - 2 * one_of(2));
     const bool compensated = one_of(2) == 0 && parts_.compensation;
     write_tool("hole", compensated, " step=4 own_heights=yes");
     put_pen();
@@ -168,18 +176,26 @@ class tjob_writer {
     text_ += "end time=1 length=60\n";
   }
 
+  // Each step has its tool and its end, and stands again before a hole of other heights.
   void write_cycles() {
     text_ += "operation text=Holes\n";
-    write_tool("cycle", false, " feed=90");
-    for (int cycles = 1 + one_of(2); cycles > 0; --cycles) {
-      constexpr const char* kinds[] = {"drill", "drill", "bore feed_down=yes", "bore feed_down=yes feed_up=yes", "tap"};
-      add("cycle kind=%s feed=90 second_feed=120 dwell=%g largest_peck=%g smallest_peck=3 full_retract=%s\n",
-          kinds[one_of(5)], pick({0, 0, 0.5}), pick({4, 30}), one_of(2) == 0 ? "yes" : "no");
-      const int depth = 5 + one_of(10);
-      for (int holes = 1 + one_of(3); holes > 0; --holes)
-        add("hole centre=%d,%d radius=4 top=0 bottom=%d pitch=1.25\n", one_of(80) - 40, one_of(80) - 40, -depth);
+    for (int steps = 1 + one_of(2); steps > 0; --steps) {
+      write_tool("cycle", false, " feed=90");
+      constexpr const char* kinds[] = {"drill feed=90", "drill feed=90", "bore feed=90 feed_down=yes",
+                                       "bore feed=90 feed_down=yes feed_up=yes", "tap feed=1.25"};
+      const std::size_t begin = text_.size();
+      add("cycle kind=%s second_feed=120 dwell=%g largest_peck=%g smallest_peck=3 full_retract=%s\n", kinds[one_of(5)],
+          pick({0, 0, 0.5}), pick({4, 30}), one_of(2) == 0 ? "yes" : "no");
+      const std::string step = text_.substr(begin);
+      const int holes = 1 + one_of(4);
+      tpoint centre;
+      for (int hole = 1, top = 0, depth = 5 + one_of(10); hole <= holes; ++hole) {
+        if (hole > 1 && one_of(3) == 0) top = -one_of(3), depth += 1, text_ += step;
+        for (const tpoint last = centre; centre == last;) centre = random_place(hole == 1 || hole == holes);
+        add("hole centre=%g,%g radius=4 top=%d bottom=%d pitch=1.25\n", centre.x, centre.y, top, -depth);
+      }
+      text_ += "end holes=1 time=1\n";
     }
-    text_ += "end holes=1 time=1\n";
   }
 
   std::mt19937 random_;
