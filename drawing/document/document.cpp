@@ -3,6 +3,7 @@
 #include "common/sequences/sequence_list.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <limits>

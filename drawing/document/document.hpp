@@ -7,6 +7,7 @@
 #include "drawing/document/undo.hpp"
 #include "drawing/document/units.hpp"
 #include "drawing/document/view_settings.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <array>
