@@ -139,6 +139,8 @@ void tdocument::clear_undo_ring() {
   counters.operation = 0;
 }
 
+int tdocument::end_step() { return history_.end_step(*this) ? 0 : fault::no_memory; }
+
 int tdocument::undo_last() {
   if (const int error = end_step()) return error;
   return history_.undo(*this) ? 0 : fault::no_memory;
