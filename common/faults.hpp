@@ -1,6 +1,5 @@
 #pragma once
 // Message numbers by name: what an operator types, and what tool paths and posts both refuse.
-#include "platform/base/faults.hpp"
 
 namespace kv::fault {
 

@@ -3,6 +3,7 @@
 #include "dgn/formats/compound_file.hpp"
 #include "dgn/formats/packing.hpp"
 #include "dgn/formats/versions.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <new>

@@ -2,6 +2,7 @@
 
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <utility>
 

@@ -3,6 +3,7 @@
 #include "cam/paths/moves.hpp"
 #include "common/faults.hpp"
 #include "common/records/milling.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <functional>

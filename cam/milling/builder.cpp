@@ -8,6 +8,7 @@
 #include "cam/milling/profiles/tool_fit.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <utility>
 

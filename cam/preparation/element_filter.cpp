@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <map>

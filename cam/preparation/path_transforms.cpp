@@ -5,6 +5,7 @@
 #include "drawing/document/within_memory.hpp"
 #include "drawing/editing/element_transforms.hpp"
 #include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <utility>

@@ -4,6 +4,7 @@
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/ring_linking.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -6,6 +6,7 @@
 #include "cam/rings/groups.hpp"
 #include "drawing/contours/corners.hpp"
 #include "drawing/kernel/offset.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

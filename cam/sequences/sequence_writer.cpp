@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 

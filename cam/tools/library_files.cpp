@@ -1,5 +1,6 @@
 #include "cam/tools/library_records.hpp"
 #include "drawing/faults.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/program.hpp"
 
 #include <utility>

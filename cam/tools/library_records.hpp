@@ -3,6 +3,7 @@
 // number of the material; cutting data have the latter in byte 1.
 #include "cam/tools/library_files.hpp"
 #include "common/records/byte_record.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <algorithm>

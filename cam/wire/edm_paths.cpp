@@ -11,6 +11,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/closure.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

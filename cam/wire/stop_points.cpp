@@ -6,6 +6,7 @@
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "common/geometry/scalar.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
+#include "platform/base/faults.hpp"
 
 #include <array>
 #include <cmath>

@@ -3,6 +3,7 @@
 #include "common/faults.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "common/text/numbers.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <iostream>

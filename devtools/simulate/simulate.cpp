@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "devtools/picture/view_arguments.hpp"
 #include "drawing/file/drawing_file.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/canvas.hpp"
 #include "shell/simulator/simulation.hpp"

@@ -9,6 +9,7 @@
 #include "drawing/faults.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

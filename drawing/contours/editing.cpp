@@ -4,6 +4,7 @@
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <utility>

@@ -5,6 +5,7 @@
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

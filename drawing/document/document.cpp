@@ -3,6 +3,7 @@
 #include "common/sequences/sequence_list.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <limits>
@@ -137,6 +138,8 @@ void tdocument::clear_undo_ring() {
   history_.clear();
   counters.operation = 0;
 }
+
+int tdocument::end_step() { return history_.end_step(*this) ? 0 : fault::no_memory; }
 
 int tdocument::undo_last() {
   if (const int error = end_step()) return error;

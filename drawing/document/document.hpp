@@ -94,7 +94,7 @@ class tdocument {
   // What has changed in the objects since the last call becomes one step back; nothing becomes none. The main window
   // calls it after each command, click and key, and a command that does several things that the operator takes back one
   // by one calls it between them. 0, or 8 when the memory does not suffice, and nothing can be undone.
-  int end_step() { return history_.end_step(*this) ? 0 : fault::no_memory; }
+  int end_step();
   bool undo_available() const { return !history_.empty(); }
   void clear_undo_ring();
   // Takes the newest step back: 0, or 8 when the memory does not suffice for all that it brings back.

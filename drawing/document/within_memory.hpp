@@ -1,6 +1,5 @@
 #pragma once
 // Storage that can't grow is an answer, not the end of the program: operators undo and save their work after it.
-#include "platform/base/faults.hpp"
 
 #include <new>
 #include <stdexcept>

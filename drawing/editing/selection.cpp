@@ -8,6 +8,7 @@
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/view/erasing.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -7,6 +7,7 @@
 #include "drawing/editing/element_transforms.hpp"
 #include "drawing/editing/selection.hpp"
 #include "drawing/gears/tooth.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <utility>

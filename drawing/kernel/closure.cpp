@@ -6,6 +6,7 @@
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/winding.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <span>

@@ -6,6 +6,7 @@
 #include "drawing/kernel/piece.hpp"
 #include "drawing/kernel/raw_offset.hpp"
 #include "drawing/kernel/undercuts.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

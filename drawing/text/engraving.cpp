@@ -5,6 +5,7 @@
 #include "drawing/document/equal_passes.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
+#include "platform/base/faults.hpp"
 
 namespace kv {
 

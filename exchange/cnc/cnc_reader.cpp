@@ -7,6 +7,7 @@
 #include "exchange/cnc/plain_blocks.hpp"
 #include "exchange/import/imported_elements.hpp"
 #include "exchange/import/line_reader.hpp"
+#include "platform/base/faults.hpp"
 
 namespace kv {
 

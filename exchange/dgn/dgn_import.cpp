@@ -5,6 +5,7 @@
 #include "dgn/design.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/block_store.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

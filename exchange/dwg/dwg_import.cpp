@@ -3,6 +3,7 @@
 #include "drawing/document/within_memory.hpp"
 #include "exchange/dwg/conversion.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 namespace kv {

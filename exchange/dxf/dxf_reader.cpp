@@ -7,6 +7,7 @@
 #include "exchange/import/block_store.hpp"
 #include "exchange/import/polyline.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -3,6 +3,7 @@
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/other_code_pages.hpp"
 #include "platform/base/words.hpp"
 

@@ -5,6 +5,7 @@
 #include "exchange/iges/placing.hpp"
 #include "exchange/import/imported_elements.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <array>

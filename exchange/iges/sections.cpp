@@ -4,6 +4,7 @@
 #include "common/text/numbers.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/imported_elements.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/words.hpp"
 
 #include <string>

@@ -1,6 +1,7 @@
 #include "exchange/import/block_store.hpp"
 
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <optional>
 #include <utility>

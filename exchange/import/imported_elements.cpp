@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <optional>

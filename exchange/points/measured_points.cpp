@@ -5,6 +5,7 @@
 #include "exchange/import/line_reader.hpp"
 #include "exchange/points/point_series.hpp"
 #include "exchange/points/vda_statements.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/words.hpp"
 
 namespace kv {

@@ -5,6 +5,7 @@
 #include "common/text/format.hpp"
 #include "exchange/import/line_reader.hpp"
 #include "exchange/points/point_series.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/imported_elements.hpp"
+#include "platform/base/faults.hpp"
 
 #include <utility>
 

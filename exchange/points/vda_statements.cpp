@@ -3,6 +3,7 @@
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "exchange/import/imported_elements.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <array>

@@ -3,6 +3,7 @@
 #include "common/faults.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/imported_elements.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 

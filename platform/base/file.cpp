@@ -1,6 +1,5 @@
 #include "platform/base/file.hpp"
 
-#include "platform/base/faults.hpp"
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
 #include "platform/base/links.hpp"

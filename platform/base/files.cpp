@@ -1,5 +1,6 @@
 #include "platform/base/files.hpp"
 
+#include "platform/base/faults.hpp"
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
 #include "platform/base/links.hpp"

@@ -1,6 +1,5 @@
 #pragma once
 // Files that several programs of the system share. Every call answers with a message number, 0 = success.
-#include "platform/base/faults.hpp"
 #include "platform/base/file.hpp"
 #include "platform/base/file_replacement.hpp"
 #include "platform/base/path.hpp"

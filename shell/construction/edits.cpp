@@ -14,6 +14,7 @@
 #include "drawing/editing/transforms.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/kernel/offset.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/settings/environment_config.hpp"

@@ -6,6 +6,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/choosers/manual_order_window.hpp"
 #include "shell/construction/construction.hpp"
 #include "shell/construction/picking.hpp"

@@ -4,6 +4,7 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/screen/draw_to_bitmap.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/known_content.hpp"
 #include "platform/base/letters.hpp"
 #include "shell/files/file_dialogs.hpp"

@@ -5,6 +5,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/letters.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/window/sequence_writers.hpp"

@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "drawing/construction/unmodified.hpp"
 #include "drawing/screen/screen_window.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/construction/picking.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/window/selected_objects.hpp"

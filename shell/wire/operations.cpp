@@ -7,6 +7,7 @@
 #include "drawing/document/derived.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/view/marking.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/faults.hpp"
 #include "shell/path_picks/tie_pick.hpp"
 #include "shell/verification/dialog_picks.hpp"

@@ -4,6 +4,7 @@
 #include "cam/paths/sound_numbers.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

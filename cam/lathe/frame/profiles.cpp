@@ -12,6 +12,7 @@
 #include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/offset.hpp"
 #include "drawing/kernel/piece.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,7 @@
 #include "cam/lathe/roughing/levels.hpp"
 
 #include "cam/faults.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -5,6 +5,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <tuple>

@@ -2,6 +2,7 @@
 
 #include "cam/tools/library_records.hpp"
 #include "drawing/faults.hpp"
+#include "platform/base/faults.hpp"
 
 #include <utility>
 

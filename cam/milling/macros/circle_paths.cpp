@@ -5,6 +5,7 @@
 #include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 #include <limits>

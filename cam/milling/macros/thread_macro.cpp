@@ -1,6 +1,7 @@
 #include "cam/faults.hpp"
 #include "cam/milling/frame/lead_moves.hpp"
 #include "cam/milling/macros/circle_paths.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -5,6 +5,7 @@
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -8,6 +8,7 @@
 #include "cam/paths/walls.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/offset.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -2,6 +2,7 @@
 #include "cam/paths/work_contours.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/kernel/closure.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

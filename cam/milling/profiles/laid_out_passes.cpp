@@ -1,6 +1,7 @@
 #include "cam/milling/profiles/laid_out_passes.hpp"
 
 #include "cam/milling/frame/lead_moves.hpp"
+#include "platform/base/faults.hpp"
 
 #include <array>
 #include <cmath>

@@ -5,6 +5,7 @@
 #include "cam/milling/profiles/lead_room.hpp"
 #include "cam/milling/profiles/tool_fit.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/milling/sequence/operation_records.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/wire/analysis/path_analysis.hpp"
 #include "common/records/milling_parameters.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

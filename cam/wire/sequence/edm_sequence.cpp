@@ -5,6 +5,7 @@
 #include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

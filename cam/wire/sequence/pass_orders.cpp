@@ -4,6 +4,7 @@
 #include "cam/rings/assemble_toolpath.hpp"
 #include "cam/wire/sequence/pass_records.hpp"
 #include "drawing/document/within_memory.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 

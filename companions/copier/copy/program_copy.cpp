@@ -2,6 +2,7 @@
 
 #include "common/faults.hpp"
 #include "common/text/format.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <filesystem>

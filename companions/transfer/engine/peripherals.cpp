@@ -1,6 +1,7 @@
 #include "companions/transfer/engine/peripherals.hpp"
 
 #include "common/faults.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/settings.hpp"
 #include "platform/ports/com_ports.hpp"
 #include "platform/ports/serial_port.hpp"

@@ -1,5 +1,7 @@
 #include "companions/transfer/engine/receiver.hpp"
 
+#include "platform/base/faults.hpp"
+
 namespace kv {
 
 treceiver::treceiver(const tpath& file, const tperipheral_settings& settings)

@@ -1,5 +1,7 @@
 #include "companions/transfer/engine/sender.hpp"
 
+#include "platform/base/faults.hpp"
+
 #include <algorithm>
 #include <cmath>
 

@@ -6,6 +6,7 @@
 #include "companions/transfer/engine/receiver.hpp"
 #include "companions/transfer/engine/sender.hpp"
 #include "companions/transfer/window/transfer_window.hpp"
+#include "platform/base/faults.hpp"
 
 #include <utility>
 

@@ -9,6 +9,7 @@
 #include "companions/vectorizer/tracing/image_tools.hpp"
 #include "companions/vectorizer/tracing/point_filter.hpp"
 #include "companions/vectorizer/tracing/tracer.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/gui/file_dialog.hpp"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 #include "exchange/dgn/dgn_import.hpp"
 #include "exchange/import/imported_elements.hpp"
 #include "exchange/tests/drawings.hpp"
+#include "platform/base/faults.hpp"
 
 #include <random>
 

@@ -2,6 +2,7 @@
 
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
+#include "platform/base/faults.hpp"
 #include "post/engine/post_error.hpp"
 
 #include <bit>

@@ -1,5 +1,6 @@
 #include "post/mill/block_repeats/cycle_table.hpp"
 
+#include "platform/base/faults.hpp"
 #include "post/engine/post_error.hpp"
 
 #include <algorithm>

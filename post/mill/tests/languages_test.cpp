@@ -1,5 +1,6 @@
 // What tells the mills with languages of their own from their neighbours, and what keeps their programs safe.
 #include "common/records/shared.hpp"
+#include "platform/base/faults.hpp"
 #include "post/mill/tests/block_cases.hpp"
 
 namespace kv {

@@ -4,6 +4,7 @@
 #include "cam/tools/mill_tool_library.hpp"
 #include "common/dialogs/data_form.hpp"
 #include "common/text/format.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/faults.hpp"
 #include "shell/holes/thread_table.hpp"
 

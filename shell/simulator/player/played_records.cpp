@@ -4,6 +4,7 @@
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/foundations.hpp"
 #include "common/records/milling.hpp"
+#include "platform/base/faults.hpp"
 
 #include <cmath>
 

@@ -1,5 +1,6 @@
 // Wire EDM: two contours at once, links between contours, and when a cut is through.
 #include "common/geometry/foundations.hpp"
+#include "platform/base/faults.hpp"
 #include "shell/simulator/player/compensation.hpp"
 #include "shell/simulator/player/interpreter.hpp"
 
