@@ -12,7 +12,15 @@ namespace kv {
 
 namespace {
 
-constexpr std::size_t length_at = 84, direction_at = 92;
+// The room for a ramp, from its free end to the start of the path.
+struct tramp_room : trecord_view<tramp_room, trram> {
+  double length = 0, direction = 0;
+
+  static constexpr void fields(auto& v, auto field) {
+    field(84, v.length);
+    field(92, v.direction);
+  }
+};
 
 struct tray_hit {
   double distance = 1e8;
@@ -61,8 +69,8 @@ bool is_free(const tray_hit& hit) {
 
 telement ramp_record(const tpoint& free_end, const tpoint& path_start) {
   telement ramp = ramp_move(position_at(free_end, 0), position_at(path_start, 0));
-  ramp.put<double>(length_at, point_distance(free_end, path_start));
-  ramp.put<double>(direction_at, direction_from(free_end, path_start));
+  tramp_room{.length = point_distance(free_end, path_start), .direction = direction_from(free_end, path_start)}.put(
+      ramp);
   return ramp;
 }
 
@@ -83,8 +91,9 @@ std::optional<telement> find_ramp_direction(double least_length, const tpoint& p
 
 int ramp_zigzag(tmoves& path, double top, double pass_depth, double angle) {
   if (path.empty() || path.front().kind() != trram) return 0;
-  const double room = path.front().get<double>(length_at), slope = std::tan(angle);
-  double direction = path.front().get<double>(direction_at) + pi;
+  auto [room, direction] = tramp_room::from(path.front());
+  const double slope = std::tan(angle);
+  direction += pi;
   const bool falls = pass_depth >= geo_tolerance;
   if (falls && !(slope > 0 && room > 0 && moves_fit(pass_depth / (slope * room) + double(path.size()))))
     return fault::no_memory;

@@ -1,5 +1,6 @@
 #include "cam/preparation/path_points.hpp"
 
+#include "common/records/points.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
@@ -48,9 +49,8 @@ bool add_loose_points(tgraphic_view& view, const tseries& series) {
 }
 
 bool add_series(tgraphic_view& view, const tseries& series) {
-  constexpr std::size_t direction_at = 64;
   std::vector<telement> points = point_records(series, p_ord_c);
-  for (telement& point : points) point.put<double>(direction_at, no_value);
+  for (telement& point : points) tseries_point{.point = point.point()}.put(point);
   tdrawing_object* object = view.create_object("Ordem", tt_ordp);
   if (!object || !object->append_elements(points)) return false;
   set_point_distances(*object);

@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/area.hpp"
+#include "common/records/path_parameters.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
 
@@ -30,7 +31,7 @@ tdrawing_object* create_contour(tdocument& document, const tloop& loop, int dire
   tmoves moves = moves_of(loop);
   for (telement& move : moves) move = styled_move(move, {.colour = trajet_c, .flags = flag_selected});
   tdrawing_object& contour = work_contour(document, std::move(moves));
-  contour.parameters.put<std::uint8_t>(1, loop.sense() == direction);
+  tpath_parameters{.around_island = loop.sense() == direction}.put(contour.parameters);
   return &contour;
 }
 

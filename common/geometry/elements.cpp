@@ -2,6 +2,7 @@
 
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/lines.hpp"
+#include "common/records/milling.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -19,7 +20,7 @@ void put_singles(telement& e, std::size_t at, const tpoint& p) {
   e.put<float>(at + 4, static_cast<float>(p.y));
 }
 
-int helix_turns(const telement& e) { return traits_of(e).helix ? e.get<std::uint16_t>(57) : 0; }
+int helix_turns(const telement& e) { return traits_of(e).helix ? thelix::from(e).turns : 0; }
 
 tpoint lerp(const tpoint& a, const tpoint& b, double t) { return {std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)}; }
 
@@ -44,7 +45,7 @@ tpoint end_of(const telement& e, bool at_end, const tpoint& otherwise) {
 
 float stored_height(const telement& e, std::size_t at) { return at ? e.get<float>(at) : 0; }
 
-bool circle_has_heights(const telement& e) { return e.bytes[39] != 0; }
+bool circle_has_heights(const telement& e) { return thole::from(e).cycle != cfx_nulo; }
 
 float plain_height(const telement& e, bool at_end) {
   const telement_traits& traits = traits_of(e);
@@ -350,9 +351,12 @@ void shift_element_to_origin(telement& e, const tpoint& origin) {
       break;
     }
     case tshape::arc:
-    case tshape::circle:
-      e.put<tpoint>(60, e.arc().centre - origin);
+    case tshape::circle: {
+      tarc arc = e.arc();
+      arc.centre = arc.centre - origin;
+      e.set_arc(arc);
       break;
+    }
     case tshape::spatial:
       for (const std::size_t at : {traits.start, traits.end}) put_singles(e, at, get_singles(e, at) - origin);
       break;

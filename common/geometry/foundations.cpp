@@ -1,5 +1,7 @@
 #include "common/geometry/foundations.hpp"
 
+#include "common/records/moves.hpp"
+
 #include <algorithm>
 
 namespace kv {
@@ -77,10 +79,9 @@ double circles_distance(const tarc& a, const tarc& b) {
   return apart > larger ? apart - larger - smaller : larger - smaller - apart;
 }
 
-double helix_advance(const telement& helix) {
-  const int whole_turns = helix.get<std::uint16_t>(57);
-  const double pitch = helix.get<float>(49);
-  return (whole_turns + std::abs(arc_sweep(helix.arc())) / (2 * pi)) * pitch;
+double helix_advance(const telement& element) {
+  const auto helix = thelix::from(element);
+  return (helix.turns + std::abs(arc_sweep(helix.arc)) / (2 * pi)) * helix.pitch;
 }
 
 void set_point_result(const tpoint& point) { geo_points = {point}; }

@@ -74,9 +74,12 @@ struct tlathe_tool : trecord_view<tlathe_tool, trtor> {
   float cutting_speed = 0;          // m/min
   float nose_radius = 0;            // grooving: corner radius; threading: tip radius; tap and drill: length
   float width = 0;                  // grooving; threading: flank length; tap and drill: diameter
-  float angle = 0;                  // setting angle of the tool; drill: point angle; tap: the pitch
-  float side_angle = 0;             // grooving; threading: profile angle
-  float feed_1 = 0;                 // threading: taper angle
+  union {
+    float angle = 0;  // setting angle of the tool; drill: point angle
+    float tap_pitch;
+  };
+  float side_angle = 0;  // grooving; threading: profile angle
+  float feed_1 = 0;      // threading: taper angle
   float feed_2 = 0;
   float feed_3 = 0;          // finishing
   float roughing_depth = 0;  // of a pass; grooving: lateral offset; threading: pitch

@@ -2,6 +2,7 @@
 // Records of milling sequence files. Lengths are millimetres, angles radians, feeds mm/min, speeds rpm.
 #include "common/records/moves.hpp"
 
+#include <array>
 #include <cstdint>
 #include <cstdlib>
 
@@ -202,5 +203,10 @@ struct thole : trecord_view<thole, trcir> {
     field(92, v.radius);
   }
 };
+// No step leaves the circle out any more. One that was an arc before has its angles there.
+inline void clear_excluded_steps(telement& circle) {
+  circle.put<std::array<std::uint8_t, 4>>(76, {});
+  circle.put<std::array<std::uint8_t, 7>>(85, {});
+}
 
 }  // namespace kv

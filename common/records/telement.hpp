@@ -4,9 +4,13 @@
 #include "common/records/enumerations.hpp"
 #include "common/records/plane_figures.hpp"
 
+#include <array>
 #include <cstdint>
 
 namespace kv {
+
+// Stands in a record's field that has no value.
+inline constexpr double no_value = 99999.9;
 
 struct telement : tbyte_record<100> {
   tipo_elem_traj kind() const { return get<tipo_elem_traj>(0); }
@@ -68,6 +72,9 @@ inline void set_element_word49(telement& e, std::uint16_t value) { e.put<std::ui
 // Place (1-based) of the element in the contour that it was derived from.
 inline std::uint16_t element_word51(const telement& e) { return e.get<std::uint16_t>(51); }
 inline void set_element_word51(telement& e, std::uint16_t value) { e.put<std::uint16_t>(51, value); }
+
+// What stands between the box and the figure: the path attributes, or in a circle the data of its hole.
+inline void clear_element_attributes(telement& e) { e.put<std::array<std::uint8_t, 21>>(39, {}); }
 
 constexpr tident element_identity(tipo_elem_traj kind) {
   switch (kind) {

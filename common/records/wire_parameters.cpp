@@ -62,8 +62,7 @@ tedm_op_params tedm_op_params::from(const tbyte_record<400>& block) {
   return p;
 }
 
-tbyte_record<400> tedm_op_params::block() const {
-  tbyte_record<400> block;
+void tedm_op_params::put(tbyte_record<400>& block) const {
   fields(*this, field_writer(block));
   std::size_t at = first_pass_at;
   for (const tedm_pass_entry& pass : technology.table.passes) {
@@ -73,8 +72,15 @@ tbyte_record<400> tedm_op_params::block() const {
     block.put<std::uint16_t>(at + 9, static_cast<std::uint16_t>(pass.technology));
     at += pass_size;
   }
-  block.put_text(file_name_at, tedm_technology::longest_file_name, technology.file_name);
+  const std::string_view file_name =
+      std::string_view(technology.file_name).substr(0, tedm_technology::longest_file_name);
+  block.put_text(file_name_at, file_name.size(), file_name);
   block.put<std::uint16_t>(entry_technology_at, static_cast<std::uint16_t>(technology.entry_technology));
+}
+
+tbyte_record<400> tedm_op_params::block() const {
+  tbyte_record<400> block;
+  put(block);
   return block;
 }
 

@@ -45,14 +45,16 @@ struct tedm_technology {
 struct tedm_op_params {
   static tedm_op_params from(const tbyte_record<400>& block);
   tbyte_record<400> block() const;
+  // Changes only what is named here.
+  void put(tbyte_record<400>& block) const;
 
   // The second object is another contour, and the sequence file has a twin of every move.
   bool has_twins() const { return kind == ue_inclin || kind == ue_2perfis; }
 
   tmaq machine = maq_erosao;
   tusin_ero kind = ue_nula;
-  std::int8_t closure = 0;            // 0 open, 1 counter-clockwise, -1 clockwise
-  double effective_height = 99999.9;  // this value: that between the two objects
+  std::int8_t closure = 0;             // 0 open, 1 counter-clockwise, -1 clockwise
+  double effective_height = no_value;  // no_value: that between the two objects
 
   // --- the way in and out
   tpoint threading_point, cut_point;

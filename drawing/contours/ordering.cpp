@@ -1,6 +1,8 @@
 #include "drawing/contours/ordering.hpp"
 
 #include "common/geometry/foundations.hpp"
+#include "common/records/milling.hpp"
+#include "common/records/points.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
@@ -26,12 +28,12 @@ struct titem {
 using titems = std::vector<titem>;
 
 int collect(const tdrawing_object& construction, bool points, titems& items) {
-  constexpr std::size_t most = 10'000, hole_data = 39;
+  constexpr std::size_t most = 10'000;
   for (int i = 1; i <= construction.element_count(); ++i) {
     const telement element = construction.get_element(i);
     if (!is_element_selected(element) || element.kind() != (points ? trpon : trcir)) continue;
     if (items.size() == most) return fault::too_many_holes_selected;
-    if (!points && element.bytes[hole_data] == 0) return fault::circle_without_hole;
+    if (!points && thole::from(element).cycle == cfx_nulo) return fault::circle_without_hole;
     if (points) items.push_back({i, element.point(), 0});
     else items.push_back({i, element.arc().centre, element.arc().radius});
   }
@@ -138,8 +140,7 @@ bool append_points(tdrawing_object& ordered, const tdrawing_object& construction
     telement point = construction.get_element(item.element);
     set_element_flags(point, flag_selected);
     point.set_colour(p_ord_c);
-    point.put<double>(56, total);
-    point.put<double>(64, no_value);
+    tseries_point{.point = point.point(), .distance = total}.put(point);
     if (!ordered.append_element(point)) return false;
     last = &item;
   }
@@ -151,8 +152,7 @@ bool append_circles(tdrawing_object& ordered, const tdrawing_object& constructio
     telement circle = construction.get_element(item.element);
     set_element_flags(circle, flag_selected);
     circle.set_colour(c_ord_c);
-    std::fill_n(circle.bytes.begin() + 76, 4, static_cast<unsigned char>(0));
-    std::fill_n(circle.bytes.begin() + 85, 7, static_cast<unsigned char>(0));
+    clear_excluded_steps(circle);
     if (!ordered.append_element(circle)) return false;
   }
   return true;

@@ -2,6 +2,7 @@
 
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/elements.hpp"
+#include "common/records/points.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/view/marking.hpp"
@@ -40,10 +41,8 @@ tmade_points create_points(tgraphic_view& view, const std::vector<tcurve_point>&
   double along = 0;
   for (std::size_t i = 0; i < points.size(); ++i) {
     if (i > 0) along += point_distance(points[i - 1].point, points[i].point);
-    telement element = made(point_element(points[i].point), constr_c);
-    element.put<double>(56, along);
-    element.put<double>(64, points[i].direction);
-    if (object->append_element(element)) continue;
+    const tseries_point record{.point = points[i].point, .distance = along, .direction = points[i].direction};
+    if (object->append_element(made(record.record(), constr_c))) continue;
     view.delete_object(*object);
     return {nullptr, fault::no_memory};
   }
@@ -90,7 +89,7 @@ struct tcurve_elements {
 };
 
 tpoint3 direction_of(const telement& point) {
-  const double angle = point.get<double>(64);
+  const double angle = tseries_point::from(point).direction;
   return angle == no_value ? tpoint3{} : tpoint3{std::cos(angle), std::sin(angle), 0};
 }
 

@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
 #include "common/records/milling.hpp"
+#include "common/records/points.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -88,10 +89,12 @@ void element_strokes(const telement& e, double z, bool view_3d, std::vector<tstr
     case trcir:
       return add_circle(e, z, view_3d, strokes);
     case trseta:
-      return strokes.push_back({.kind = arrow, .start = {e.point(), z}, .angle = e.get<double>(64)});
+      return strokes.push_back({.kind = arrow, .start = {e.point(), z}, .angle = tarrow::from(e).direction});
     case trcim:
-      return strokes.push_back(
-          {.kind = ring, .start = {e.point(), z}, .radius = std::abs(e.get<double>(56)), .sweep = whole_turn});
+      return strokes.push_back({.kind = ring,
+                                .start = {e.point(), z},
+                                .radius = std::abs(tscreen_ring::from(e).radius),
+                                .sweep = whole_turn});
     default:
       return;
   }

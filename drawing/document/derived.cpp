@@ -3,6 +3,8 @@
 #include "common/geometry/elements.hpp"
 #include "common/geometry/foundations.hpp"
 #include "common/records/milling_parameters.hpp"
+#include "common/records/points.hpp"
+#include "common/records/wire_parameters.hpp"
 #include "common/text/format.hpp"
 
 #include <algorithm>
@@ -34,17 +36,7 @@ std::optional<tsegment> step_between(const telement& from, const telement& to) {
                          point_at(last.centre, -std::abs(last.radius), angle));
 }
 
-telement arrow_element(const tsegment& step) {
-  telement arrow;
-  arrow.set_kind(trseta);
-  arrow.set_point(step.end);
-  arrow.put<double>(64, step.angle);
-  return arrow;
-}
-
 // --- decorations
-
-enum : std::uint8_t { inclined = 2, pocket = 4 };
 
 telement wire_element(const tvec3& low, const tvec3& high) {
   return tspace_line{.start = {low.x, low.y, low.z}, .end = {high.x, high.y, high.z}}.record();
@@ -57,22 +49,24 @@ enum class ttool_place { start, end };
 // The tool seen from above: its circle, with four arrows inwards where it begins and outwards where it ends.
 void append_tool_symbol(tdrawing_object& image, const tpoint& centre, double radius, double z, ttool_place place,
                         bool selected) {
-  auto append = [&](telement element, tipo_elem_traj kind) {
-    element.set_kind(kind);
-    element.put<float>(53, static_cast<float>(z));
-    image.append_element(styled(element, deco_c, solid_line, selected));
+  const auto height = static_cast<float>(z);
+  auto append = [&](const auto& record) {
+    image.append_element(styled(record.record(), deco_c, solid_line, selected));
   };
-  append(arc_element({centre, 0, pi, radius}), ac3d);
-  append(arc_element({centre, -pi, 0, radius}), ac3d);
+  auto append_line = [&](const tpoint& from, const tpoint& to) {
+    append(tlevel_segment{.segment = segment_between(from, to), .z = height});
+  };
+  append(tlevel_arc{.arc = {centre, 0, pi, radius}, .z = height});
+  append(tlevel_arc{.arc = {centre, -pi, 0, radius}, .z = height});
   for (int quarter = 1; quarter <= 4; ++quarter) {
     const double angle = quarter * pi / 2 - pi / 4;
     const tpoint middle = point_at(centre, radius / 2, angle);
     const tpoint left = point_at(middle, radius / 8, angle + pi / 2);
     const tpoint right = point_at(middle, radius / 8, angle - pi / 2);
     const tpoint tip = place == ttool_place::start ? centre : point_at(centre, radius, angle);
-    append(segment_element(segment_between(left, right)), sg3d);
-    append(segment_element(segment_between(tip, left)), sg3d);
-    append(segment_element(segment_between(tip, right)), sg3d);
+    append_line(left, right);
+    append_line(tip, left);
+    append_line(tip, right);
   }
 }
 }  // namespace
@@ -89,7 +83,8 @@ void build_link_path(tdocument& document, tdrawing_object& object, bool selected
     const auto step = step_between(from, object.get_element(i + 1));
     if (!step) continue;
     path->append_element(styled(segment_element(*step), from.colour(), dashed_line, selected));
-    path->append_element(styled(arrow_element(*step), from.colour(), solid_line, selected));
+    path->append_element(
+        styled(tarrow{.tip = step->end, .direction = step->angle}.record(), from.colour(), solid_line, selected));
   }
 }
 
@@ -105,15 +100,15 @@ void create_decoration_object(tdocument& document, tdrawing_object& machining, t
                                        vec3_from_point(high, static_cast<float>(upper.height)));
     decoration->append_element(styled(wire, deco_c, solid_line, selected));
   };
-  const auto operation = machining.parameters.get<std::uint8_t>(1);
+  const tusin_ero operation = tedm_op_params::from(machining.parameters).kind;
   const int count = std::min(machining.element_count(), upper.element_count());
   for (int i = 1; i <= count; ++i) {
     const telement low = machining.get_element(i), high = upper.get_element(i);
-    if (operation == pocket && !test_element_flag(low, flag_joint)) continue;
+    if (operation == ue_pock && !test_element_flag(low, flag_joint)) continue;
     join(element_start_point(low), element_start_point(high));
-    if (operation == inclined) join(element_end_point(low), element_end_point(high));
+    if (operation == ue_inclin) join(element_end_point(low), element_end_point(high));
   }
-  if (operation != inclined && count > 0)
+  if (operation != ue_inclin && count > 0)
     join(element_end_point(machining.get_element(count)), element_end_point(upper.get_element(count)));
   link_objects(upper, *decoration);
 }

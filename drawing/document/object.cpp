@@ -1,6 +1,7 @@
 #include "drawing/document/object.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/records/points.hpp"
 #include "common/text/format.hpp"
 #include "drawing/document/object_list.hpp"
 #include "drawing/document/sets.hpp"
@@ -197,8 +198,7 @@ void set_point_distances(tdrawing_object& object) {
     const double distance = i == 1 ? 0 : point_distance(previous, element.point());
     total += distance;
     if (i > 1 && distance <= geo_tolerance) continue;
-    element.put<double>(56, total);
-    element.put<double>(64, no_value);
+    tseries_point{.point = element.point(), .distance = total}.put(element);
     object.put_element(i, element);
     previous = element.point();
   }

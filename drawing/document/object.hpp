@@ -19,12 +19,10 @@ namespace kv {
 class tobject_list;
 struct tobject_memory;  // drawing/document/undo.hpp
 
-// Stands in a record's field that has no value.
-inline constexpr double no_value = 99999.9;
-
 // What the command that made an object needs to make it again. Byte 0 is the machine kind (tmaq) of a machining, byte 1
 // its operation; the rest is the command's own.
 using tparameters = tbyte_record<400>;
+inline tmaq machine_of(const tparameters& parameters) { return parameters.get<tmaq>(0); }
 
 class tdrawing_object {
  public:

@@ -1,5 +1,7 @@
 #include "drawing/document/view_settings.hpp"
 
+#include "common/records/field_lists.hpp"
+
 #include <cmath>
 
 namespace kv {
@@ -27,16 +29,13 @@ void tview_settings::fields(auto& settings, auto field) {
 
 tview_settings tview_settings::from(const trecord& record) {
   tview_settings settings;
-  fields(settings, [&]<class Member>(std::size_t at, Member& member) {
-    if constexpr (std::is_same_v<Member, bool>) member = record.get<std::uint8_t>(at) != 0;
-    else member = record.get<Member>(at);
-  });
+  fields(settings, field_reader(record));
   return settings;
 }
 
 tview_settings::trecord tview_settings::record() const {
   trecord record;
-  fields(*this, [&]<class Member>(std::size_t at, const Member& member) { record.put<Member>(at, member); });
+  fields(*this, field_writer(record));
   return record;
 }
 

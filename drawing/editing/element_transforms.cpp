@@ -2,6 +2,7 @@
 
 #include "common/geometry/element_traits.hpp"
 #include "common/geometry/elements.hpp"
+#include "common/records/points.hpp"
 #include "drawing/contours/editing.hpp"
 
 #include <algorithm>
@@ -10,8 +11,6 @@
 namespace kv {
 
 namespace {
-constexpr std::size_t direction_of_point = 64;  // of ordered points and arrows
-
 void update_box(telement& element) { element.set_box(element_bounds(element, element.box())); }
 
 struct tplace {
@@ -23,9 +22,12 @@ void move_place(telement& element, std::size_t at, const tmotion& motion) {
   element.put<tplace>(at, {static_cast<float>(moved.x), static_cast<float>(moved.y)});
 }
 
-void turn_point(telement& element, const tmotion& motion) {
-  const auto direction = element.get<double>(direction_of_point);
-  if (direction != no_value) element.put<double>(direction_of_point, motion.turned(direction));
+// Of a point of a series, or an arrow.
+template <class View>
+void turn_direction(telement& element, const tmotion& motion) {
+  auto record = View::from(element);
+  if (record.direction != no_value) record.direction = motion.turned(record.direction);
+  record.put(element);
 }
 
 tpoint reflected(const tpoint& point, const tline& line) {
@@ -60,8 +62,7 @@ void append_scaled_chords(std::vector<telement>& elements, const telement& arc, 
 telement quarter_of(const telement& circle, int quarter) {
   telement arc = circle;
   arc.set_kind(accir);
-  // A path has its attributes where a circle has the data of its hole.
-  std::fill(arc.bytes.begin() + 39, arc.bytes.begin() + 60, std::uint8_t{0});
+  clear_element_attributes(arc);
   const tarc whole = circle.arc();
   arc.set_arc({whole.centre, normalize_angle(quarter * pi / 2), normalize_angle((quarter + 1) * pi / 2),
                std::abs(whole.radius)});
@@ -83,11 +84,11 @@ void move_element(telement& element, const tmotion& motion, tipo_trajet type_of_
   switch (traits.shape) {
     case tshape::none:
       if (element.kind() != trseta) return;
-      turn_point(element, motion);
+      turn_direction<tarrow>(element, motion);
       [[fallthrough]];
     case tshape::point:
       element.set_point(motion.moved(element.point()));
-      if (traits.shape == tshape::point && type_of_object == tt_ordp) turn_point(element, motion);
+      if (traits.shape == tshape::point && type_of_object == tt_ordp) turn_direction<tseries_point>(element, motion);
       break;
     case tshape::segment: {
       const tsegment segment = element.segment();

@@ -135,18 +135,18 @@ struct tselected_operations {
 };
 
 void note_operation(const tdrawing_object& machining, tselected_operations& selected) {
-  const auto operation = machining.parameters.get<std::uint8_t>(1);
-  if (machining.parameters.get<std::uint8_t>(0) == maq_fresa) {
-    const bool has_contours = tmilling_parameters::from(machining.parameters).source_count > 0;
+  if (machine_of(machining.parameters) == maq_fresa) {
+    const auto milling = tmilling_parameters::from(machining.parameters);
+    const tusin_fre operation = milling.kind;
     const bool macro = operation == uf_macro_furo || operation == uf_macro_rosca;
     const bool contour =
         operation == uf_facear || operation == uf_canal || operation == uf_perfil || operation == uf_pock;
-    if (has_contours ? contour : macro) selected.milling.push_back(operation);
+    if (milling.source_count > 0 ? contour : macro) selected.milling.push_back(operation);
     return;
   }
-  const auto contours = tlathe_params::from(machining.parameters).base_count;
-  if (contours >= 1 || operation == ut_face || operation == ut_corte)
-    selected.lathe.push_back({operation, operation == ut_desb && contours == 1});
+  const auto turning = tlathe_params::from(machining.parameters);
+  if (turning.base_count >= 1 || turning.kind == ut_face || turning.kind == ut_corte)
+    selected.lathe.push_back({turning.kind, turning.kind == ut_desb && turning.base_count == 1});
 }
 
 tobject_census::tcount* counter_of(tobject_census& census, const tdrawing_object& object) {
@@ -179,7 +179,7 @@ tobject_census::tcount* counter_of(tobject_census& census, const tdrawing_object
   auto count = [&](tobject_census::tmachinings& machine) {
     return object.type == tt_usin ? &machine.machinings : &machine.paths;
   };
-  switch (object.parameters.get<std::uint8_t>(0)) {
+  switch (machine_of(object.parameters)) {
     case maq_fresa:
       return count(census.milling);
     case maq_erosao:

@@ -1,6 +1,6 @@
 #include "drawing/editing/transforms.hpp"
 
-#include "common/records/lathe.hpp"
+#include "common/records/lathe_parameters.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -21,7 +21,7 @@ namespace kv {
 namespace {
 
 bool is_lathe_machining(const tdrawing_object& object) {
-  return object.type == tt_usin && object.parameters.get<tmaq>(0) == maq_torno;
+  return object.type == tt_usin && machine_of(object.parameters) == maq_torno;
 }
 
 // Around a transform that the operator sees: the selection disappears from the screen while it changes.
@@ -259,8 +259,9 @@ class tscaler {
 }  // namespace
 
 bool stays_in_place(const tdrawing_object& object) {
-  const auto operation = object.parameters.get<tusin_tor>(1);
-  return is_lathe_machining(object) && operation >= ut_rosca && operation <= ut_rosca_esp;
+  if (!is_lathe_machining(object)) return false;
+  const tusin_tor operation = tlathe_params::from(object.parameters).kind;
+  return operation >= ut_rosca && operation <= ut_rosca_esp;
 }
 
 int move_objects(tgraphic_view& view, const tpolar& way, const ttransform_options& options) {

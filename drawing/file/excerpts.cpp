@@ -70,7 +70,7 @@ std::string read_drawing_description(const tpath& name) {
 }
 
 std::optional<tbitmap> read_drawing_preview(const tpath& name) {
-  constexpr std::int64_t version_place = 19, shortest = 551;
+  constexpr std::int64_t shortest = 551;
   tfile file;
   if (file.open(name, topen::read_held) != 0 || file.size() <= shortest) return {};
   std::array<char, 3> version;

@@ -25,6 +25,7 @@ inline constexpr std::size_t banner_size = 70;
 std::optional<tdrawing_version> version_of_banner(std::string_view banner);
 std::string_view drawing_banner(std::uint8_t file_variant);
 
+inline constexpr std::int64_t version_place = 19;  // in the banner, "4.5"
 inline constexpr std::int64_t description_place = banner_size;
 constexpr std::int64_t preview_place(bool wide) { return wide ? 547 : 539; }
 

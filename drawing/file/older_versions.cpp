@@ -1,55 +1,54 @@
 #include "drawing/file/older_versions.hpp"
 
 #include "common/records/milling_parameters.hpp"
-#include "common/records/wire_edm.hpp"
+#include "common/records/path_parameters.hpp"
+#include "common/records/wire_parameters.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <tuple>
 
 namespace kv {
 
 namespace {
-tmaq machine_of(const tparameters& parameters) { return parameters.get<tmaq>(0); }
+// Bytes, the first and the last, that had another meaning or none; what stands there now begins as 0.
+struct tformer {
+  std::size_t first, last;
+};
+constexpr tformer plane_height{53, 56}, spare_attribute{59, 59}, excluded_steps_to_chamfer{76, 91},
+    behind_heights{84, 91}, detached_support{65, 65};
 
 template <std::size_t size>
-void clear_bytes(tbyte_record<size>& record, std::size_t first, std::size_t last) {
-  std::fill(record.bytes.begin() + first, record.bytes.begin() + last + 1, std::uint8_t{0});
+void clear_bytes(tbyte_record<size>& record, const tformer& bytes) {
+  std::fill(record.bytes.begin() + bytes.first, record.bytes.begin() + bytes.last + 1, std::uint8_t{0});
 }
 
 // --- wire EDM: what an operation had before there was a choice
 
-void set_edited(tparameters& parameters) {
-  parameters.put<std::uint8_t>(41, parameters.get<tusin_ero>(1) == ue_inclin);
-}
-void set_own_height(tparameters& parameters) { parameters.put<double>(219, no_value); }
-void clear_technology_file(tparameters& parameters) { parameters.put<std::uint8_t>(235, 0); }
-
-// Version 3.0 had six passes, and ended in the middle of their table.
-void add_later_passes(tparameters& parameters) {
-  for (std::uint8_t pass = 7; pass <= 9; ++pass) {
-    const std::size_t at = 77 + std::size_t{11} * pass;
-    parameters.put<float>(at, 1);      // feed
-    parameters.put<float>(at + 4, 0);  // compensation value
-    parameters.put<std::uint8_t>(at + 8, pass);
-    parameters.put<std::uint16_t>(at + 9, pass);
-  }
+void update_version_30(tedm_op_params& operation) {
+  operation.finishing_over_material = 0;
+  operation.top_is_nominal = true;
+  operation.entry_style = te_gota;
+  operation.threading_offset = operation.cut_offset = {};
+  tedm_technology& technology = operation.technology;
+  technology.fast_exit = false;
+  technology.support_finish = technology.stop_after_main_cut = true;
+  // It had six passes, and ended in the middle of their table.
+  constexpr std::ptrdiff_t passes = 6;
+  const auto standard = tedm_pass_table::standard_passes();
+  std::copy(standard.begin() + passes, standard.end(), technology.table.passes.begin() + passes);
 }
 
 void update_wire_edm(const tdrawing_version& version, tparameters& parameters) {
-  if (version.number == 30) {
-    parameters.put<double>(28, 0);
-    parameters.put<std::uint8_t>(36, 0);
-    for (std::size_t at = 37; at <= 40; ++at) parameters.put<std::uint8_t>(at, 1);
-    clear_bytes(parameters, 187, 218);
-    add_later_passes(parameters);
-  }
   const bool short_parameters = parameters_size(version) < tparameters::size;
-  if (short_parameters) set_edited(parameters);
-  if (short_parameters || version.sub_version <= 3) set_own_height(parameters);
-  if (short_parameters || version.sub_version <= 8) clear_technology_file(parameters);
-
-  constexpr std::size_t wire_diameter = 227;
-  if (parameters.get<double>(wire_diameter) == 0) parameters.put<double>(wire_diameter, 0.25);
+  auto operation = tedm_op_params::from(parameters);
+  if (version.number == 30) update_version_30(operation);
+  if (short_parameters) operation.taper_edited = operation.kind == ue_inclin;
+  if (short_parameters || version.sub_version <= 3) operation.effective_height = no_value;
+  if (short_parameters || version.sub_version <= 8) operation.technology.file_name.clear();
+  if (operation.technology.wire_diameter == 0) operation.technology.wire_diameter = 0.25;
+  operation.put(parameters);
 }
 
 void add_exit_feed(tparameters& parameters) {
@@ -59,24 +58,28 @@ void add_exit_feed(tparameters& parameters) {
   parameters = milling.block();
 }
 
-// --- the ids that the parameters of a path hold: 90 of the objects that it was made from, or a single one
+// --- the ids of the objects that a path was made from
 
-constexpr std::size_t ids = 90, first_id = 4, single_id = 1;
+using tids = tpath_parameters::tids;
+using tnarrow_ids = std::array<std::uint16_t, std::tuple_size_v<tids>>;
 
 bool has_ids(tipo_trajet type, const tparameters& parameters) {
   return type == tt_traj && machine_of(parameters) == maq_nula;
 }
 
 void widen_ids(tparameters& parameters) {
-  for (std::size_t i = ids; i-- > 0;)
-    parameters.put<std::int32_t>(first_id + 4 * i, parameters.get<std::uint16_t>(first_id + 2 * i));
+  const auto narrow = parameters.get<tnarrow_ids>(tpath_parameters::ids_at);
+  tids ids;
+  std::ranges::copy(narrow, ids.begin());
+  parameters.put<tids>(tpath_parameters::ids_at, ids);
 }
 
 void narrow_ids(tparameters& parameters) {
-  for (std::size_t i = 0; i < ids; ++i)
-    parameters.put<std::uint16_t>(first_id + 2 * i,
-                                  static_cast<std::uint16_t>(parameters.get<std::int32_t>(first_id + 4 * i)));
-  clear_bytes(parameters, first_id + 2 * ids, first_id + 4 * ids - 1);
+  const auto ids = parameters.get<tids>(tpath_parameters::ids_at);
+  tnarrow_ids narrow;
+  std::ranges::transform(ids, narrow.begin(), [](std::int32_t id) { return static_cast<std::uint16_t>(id); });
+  parameters.put<tids>(tpath_parameters::ids_at, {});
+  parameters.put<tnarrow_ids>(tpath_parameters::ids_at, narrow);
 }
 }  // namespace
 
@@ -93,7 +96,7 @@ void update_parameters(const tdrawing_version& version, tipo_trajet type, tparam
   if (version.is_wide()) return;
   if (has_ids(type, parameters)) widen_ids(parameters);
   if (type == tt_traj && machine_of(parameters) == maq_aux)
-    parameters.put<std::int32_t>(single_id, parameters.get<std::uint16_t>(single_id));
+    set_section_id(parameters, static_cast<std::uint16_t>(section_id(parameters)));
 }
 
 void update_element(const tdrawing_version& version, tipo_trajet type, telement& element) {
@@ -104,23 +107,23 @@ void update_element(const tdrawing_version& version, tipo_trajet type, telement&
     set_element_compensation(element, cp_sem);
     set_element_comp_value(element, 0);
     set_element_feed(element, 0);
-    element.put<std::uint8_t>(59, 0);
+    clear_bytes(element, spare_attribute);
   }
-  // What later became the data of holes.
-  if (kind == trcir && (element.get<std::uint8_t>(39) == 0 || (version.number != 30 && version.sub_version < 8)))
-    clear_bytes(element, 76, 91);
+  if (kind == trcir && (thole::from(element).cycle == cfx_nulo || (version.number != 30 && version.sub_version < 8)))
+    clear_bytes(element, excluded_steps_to_chamfer);
 
   if (kind == tralt && (version.number == 30 || version.sub_version <= 2)) {
     auto heights = twire_heights::from(element);
-    element.put<double>(76, std::abs(heights.height - heights.second_height));
-    if (version.number == 30) element.put<double>(84, 0);
+    heights.effective_height = std::abs(heights.height - heights.second_height);
+    heights.put(element);
+    if (version.number == 30) clear_bytes(element, behind_heights);
   }
   if (version.number != 30) return;
-  if (kind == trfio) element.put<std::uint8_t>(65, 0);
+  if (kind == trfio) clear_bytes(element, detached_support);
   if (!plane) return;
   set_element_word49(element, 0);
   set_element_word51(element, 0);
-  element.put<float>(53, 0);
+  clear_bytes(element, plane_height);
 }
 
 void update_item(const tdrawing_version& version, tseq_item& item) {
@@ -129,12 +132,9 @@ void update_item(const tdrawing_version& version, tseq_item& item) {
 
 bool fits_narrow_parameters(const tdrawing_object& object) {
   const tparameters& parameters = object.parameters;
-  auto fits = [&](std::size_t at) { return parameters.get<std::uint32_t>(at) <= 0xFFFF; };
-  if (object.type == tt_traj && machine_of(parameters) == maq_aux) return fits(single_id);
-  if (!has_ids(object.type, parameters)) return true;
-  for (std::size_t i = 0; i < ids; ++i)
-    if (!fits(first_id + 4 * i)) return false;
-  return true;
+  auto fits = [](std::int32_t id) { return id >= 0 && id <= 0xFFFF; };
+  if (object.type == tt_traj && machine_of(parameters) == maq_aux) return fits(section_id(parameters));
+  return !has_ids(object.type, parameters) || std::ranges::all_of(parameters.get<tids>(tpath_parameters::ids_at), fits);
 }
 
 void narrow_parameters(tipo_trajet type, tparameters& parameters) {

@@ -1,5 +1,6 @@
 #include "drawing/file/rebuilding.hpp"
 
+#include "common/records/corner_data.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/derived.hpp"
@@ -15,7 +16,7 @@ bool is_machining(const tdrawing_object& object) {
   return object.type == tt_usi1 || object.type == tt_usi2aux || object.type == tt_usin;
 }
 
-tmaq machine_of(const tdrawing_object& object) { return object.parameters.get<tmaq>(0); }
+tmaq machine_of(const tdrawing_object& object) { return machine_of(object.parameters); }
 
 // --- images
 
@@ -35,30 +36,18 @@ void rebuild_image(tdrawing_object& image) {
 
 // --- path data of old wire-EDM machinings, which now stand in an object of their own
 
-// Compensation side, register, value and feed of each of nine passes.
-constexpr std::size_t first_pass = 2, pass_size = 10, passes = 9;
-constexpr std::uint16_t no_comp_value = 65535;
-
 std::uint16_t thousandths(float value) {
-  return static_cast<std::uint16_t>(std::fmax(std::fmin(std::round(double{value} * 1000), no_comp_value - 1), 0));
-}
-
-telement technology_record() {
-  telement record;
-  record.set_kind(trtec);
-  for (std::size_t pass = 0; pass < passes; ++pass)
-    record.put<std::uint16_t>(first_pass + pass_size * pass + 2, no_comp_value);
-  return record;
+  constexpr double most = tpass_data::operation_value - 1;
+  return static_cast<std::uint16_t>(std::fmax(std::fmin(std::round(double{value} * 1000), most), 0));
 }
 
 void move_path_data(telement& element, telement& record) {
-  for (std::size_t pass = 0; pass < passes; ++pass) {
-    const std::size_t at = first_pass + pass_size * pass;
-    record.put<tipo_compen>(at, element_compensation(element));
-    record.put<std::uint8_t>(at + 1, element_comp_register(element));
-    record.put<std::uint16_t>(at + 2, thousandths(element_comp_value(element)));
-    record.put<std::uint16_t>(at + 4, thousandths(element_feed(element)));
-  }
+  tcorner_data data;
+  data.passes.fill({.side = element_compensation(element),
+                    .comp_register = element_comp_register(element),
+                    .comp_value = thousandths(element_comp_value(element)),
+                    .feed = thousandths(element_feed(element))});
+  record = data.record();
   set_element_feed(element, 1);
   set_element_compensation(element, cp_indef);
   set_element_comp_register(element, 0);
@@ -69,7 +58,7 @@ void move_path_data(telement& element, telement& record) {
 
 void move_path_data(tdocument& document, tdrawing_object& machining) {
   std::vector<telement> elements(machining.elements().begin(), machining.elements().end());
-  std::vector<telement> records(elements.size(), technology_record());
+  std::vector<telement> records(elements.size(), tcorner_data().record());
   bool moved = false;
   for (std::size_t i = 1; i + 1 < elements.size(); ++i) {
     const tipo_elem_traj kind = elements[i].kind();

@@ -68,8 +68,8 @@ tparameters stored_parameters(const tdrawing_object& object, bool wide) {
     std::fill(parameters.bytes.begin() + from, parameters.bytes.begin() + to, std::uint8_t{0});
   };
   // Behind what the operations of these machines know.
-  if (parameters.get<tmaq>(0) == maq_erosao) clear(253, 391);
-  if (parameters.get<tmaq>(0) == maq_torno) clear(200, 400);
+  if (machine_of(parameters) == maq_erosao) clear(253, 391);
+  if (machine_of(parameters) == maq_torno) clear(200, 400);
   if (!wide) narrow_parameters(object.type, parameters);
   return parameters;
 }
@@ -79,7 +79,7 @@ tparameters stored_parameters(const tdrawing_object& object, bool wide) {
 bool is_image(const tdrawing_object& object) {
   if (!object.source_link() || object.type == tt_data || !object.name().starts_with("Imagem")) return false;
   const tparameters& machining = root_object(object).parameters;
-  return machining.get<tmaq>(0) != maq_erosao || !tedm_op_params::from(machining).has_twins();
+  return machine_of(machining) != maq_erosao || !tedm_op_params::from(machining).has_twins();
 }
 
 // What is built again after reading.
@@ -192,12 +192,10 @@ int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
 }
 
 bool old_format_objects_ok(const tdocument& document) {
-  constexpr std::size_t accepts_arcs = 248;
   for (const tdrawing_object& object : document.objects()) {
-    const tparameters& parameters = object.parameters;
-    if ((object.type == tt_usi1 || object.type == tt_usin) && parameters.get<tmaq>(0) == maq_erosao &&
-        parameters.get<std::uint8_t>(1) == 3 && parameters.get<std::uint8_t>(accepts_arcs) != 0)
-      return false;
+    if ((object.type != tt_usi1 && object.type != tt_usin) || machine_of(object.parameters) != maq_erosao) continue;
+    const auto operation = tedm_op_params::from(object.parameters);
+    if (operation.kind == ue_2perfis && operation.accept_arcs) return false;
   }
   return true;
 }

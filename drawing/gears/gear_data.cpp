@@ -2,9 +2,9 @@
 
 #include "common/faults.hpp"
 #include "common/geometry/scalar.hpp"
+#include "common/records/field_lists.hpp"
 
 #include <cmath>
-#include <type_traits>
 
 namespace kv {
 namespace {
@@ -150,16 +150,13 @@ bool is_valid_gear(const tgear_data& gear) {
 tparameters gear_parameters(const tgear_data& gear) {
   tparameters parameters;
   parameters.put<std::uint8_t>(0, 1);
-  for_stored_fields(gear, [&]<class T>(std::size_t at, const T& value) { parameters.put<T>(at, value); });
+  for_stored_fields(gear, field_writer(parameters));
   return parameters;
 }
 
 tgear_data gear_of(const tparameters& parameters) {
   tgear_data gear;
-  for_stored_fields(gear, [&]<class T>(std::size_t at, T& value) {
-    if constexpr (std::is_same_v<T, bool>) value = parameters.get<std::uint8_t>(at) != 0;
-    else value = parameters.get<T>(at);
-  });
+  for_stored_fields(gear, field_reader(parameters));
   return gear;
 }
 

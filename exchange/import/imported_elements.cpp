@@ -80,7 +80,7 @@ telement whole_circle_element(const tpoint& centre, double radius) {
 void timported_elements::add(const telement& element, std::uint16_t layer) {
   std::optional<telement> stored = storable(element);
   if (!stored || error_ != 0) return;
-  stored->put<std::uint16_t>(1, layer);
+  set_element_layer(*stored, layer);
   if (count() == most_imported_elements || !within_memory([&] { elements_.push_back(*stored); }))
     error_ = fault::no_memory;
 }

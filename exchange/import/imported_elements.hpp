@@ -18,6 +18,7 @@ inline constexpr double largest_imported_radius = 1e7;
 
 // Until the layers are chosen, an element holds its layer number in place of colour and line style.
 inline std::uint16_t element_layer(const telement& e) { return e.get<std::uint16_t>(1); }
+inline void set_element_layer(telement& e, std::uint16_t layer) { e.put<std::uint16_t>(1, layer); }
 
 telement whole_circle_element(const tpoint& centre, double radius);
 

@@ -1,6 +1,7 @@
 #include "exchange/points/point_series.hpp"
 
 #include "common/geometry/foundations.hpp"
+#include "common/records/points.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "exchange/import/imported_elements.hpp"
@@ -11,13 +12,9 @@
 namespace kv {
 
 void tpoint_series::add(const tpoint& point, double direction) {
-  constexpr std::size_t length_at = 56, direction_at = 64;
   if (previous_) length_ += point_distance(*previous_, point);
   previous_ = point;
-  telement element = point_element(point);
-  element.put<double>(length_at, length_);
-  element.put<double>(direction_at, direction);
-  elements_.push_back(element);
+  elements_.push_back(tseries_point{.point = point, .distance = length_, .direction = direction}.record());
 }
 
 void tpoint_series::add_measured(const tpoint& point) {

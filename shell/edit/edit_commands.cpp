@@ -1,5 +1,6 @@
 // The Edit menu: undo, the clipboard, and name, level and end vectors of selected objects.
 #include "common/dialogs/data_form.hpp"
+#include "common/records/points.hpp"
 #include "drawing/editing/selection.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/screen/draw_to_bitmap.hpp"
@@ -96,8 +97,6 @@ void copy_to_level(tmain_window& main) {
 
 // --- the directions in which a curve through ordered points starts and ends
 
-constexpr std::size_t direction_at = 64;
-
 struct tend_vector {
   bool defined = false;
   double angle = 0;
@@ -113,14 +112,16 @@ tfields vector_fields(tend_vectors& v) {
 const tdata_form<tend_vectors> vector_form("EDTVETOR", 304, vector_fields);
 
 tend_vector vector_of(const telement& point) {
-  const double direction = point.get<double>(direction_at);
+  const double direction = tseries_point::from(point).direction;
   return direction == no_value ? tend_vector{} : tend_vector{true, direction};
 }
 
 void put_vector(tdrawing_object& points, int i, const tend_vector& vector) {
-  telement point = points.get_element(i);
-  point.put<double>(direction_at, vector.defined ? vector.angle : no_value);
-  points.put_element(i, point);
+  telement element = points.get_element(i);
+  auto point = tseries_point::from(element);
+  point.direction = vector.defined ? vector.angle : no_value;
+  point.put(element);
+  points.put_element(i, element);
 }
 
 void edit_end_vectors(tmain_window& main) {

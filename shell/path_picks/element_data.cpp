@@ -130,7 +130,7 @@ telement_edit element_edit_of(tdrawing_object& path) {
   telement_edit edit{.edit_active = path.type == tt_usin, .edit_closed = true};
   edit.edit_object = edit.edit_data_object = &path;
   if (!edit.edit_active) return edit;
-  edit.edit_machine = path.parameters.get<tmaq>(0);
+  edit.edit_machine = machine_of(path.parameters);
   if (edit.edit_machine == maq_torno) return edit;
   if (edit.edit_machine == maq_fresa) {
     if (!tmilling_parameters::from(path.parameters).passes_in_path) edit.edit_second_object = path.derived_link();

@@ -1,5 +1,6 @@
 #include "shell/path_picks/sequence_pick.hpp"
 
+#include "common/records/points.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "shell/construction/picking.hpp"
 #include "shell/faults.hpp"
@@ -27,15 +28,16 @@ telement decoration(telement element, std::uint8_t line_style) {
   return element;
 }
 
-telement symbol(tipo_elem_traj kind, const tpoint& place, std::size_t value_at, double value) {
-  telement element = point_element(place);
-  element.set_box(element_bounds(element));
-  element.set_kind(kind);
-  element.put<double>(value_at, value);
+telement symbol(telement element) {
+  element.set_box(element_bounds(point_element(element.point())));
   return decoration(element, 1);
 }
-telement arrow_head(const tpoint& tip, double direction) { return symbol(trseta, tip, 64, direction); }
-telement ring(const tpoint& centre, double size) { return symbol(trcim, centre, 56, size); }
+telement arrow_head(const tpoint& tip, double direction) {
+  return symbol(tarrow{.tip = tip, .direction = direction}.record());
+}
+telement ring(const tpoint& centre, double size) {
+  return symbol(tscreen_ring{.centre = centre, .radius = size}.record());
+}
 
 // It keeps a little away from both ends.
 void append_arrow(std::vector<telement>& way, const tpoint& from, const tpoint& to) {

@@ -166,7 +166,7 @@ std::vector<tdrawing_object*> machinings_of(const tdocument& drawing, tmaq machi
   std::vector<tdrawing_object*> found;
   for (tdrawing_object& object : drawing.objects())
     if ((object.type == tt_usin || object.type == tt_cfxu) && object.source_link_id() == 0 &&
-        object.parameters.get<tmaq>(0) == machine)
+        machine_of(object.parameters) == machine)
       found.push_back(&object);
   return found;
 }

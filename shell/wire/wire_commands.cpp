@@ -52,7 +52,7 @@ const tsequence_kind wire_sequences(maq_erosao, make_edm_sequence, operation_cod
 
 std::vector<tdrawing_object*> selected_wire_paths(tmain_window& main, tobject_types types) {
   std::vector<tdrawing_object*> paths = collect_selected_objects(main, types);
-  std::erase_if(paths, [](const tdrawing_object* path) { return path->parameters.get<tmaq>(0) != maq_erosao; });
+  std::erase_if(paths, [](const tdrawing_object* path) { return machine_of(path->parameters) != maq_erosao; });
   return paths;
 }
 

@@ -2,6 +2,7 @@
 
 #include "cam/faults.hpp"
 #include "cam/paths/sound_numbers.hpp"
+#include "common/records/lathe_parameters.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
@@ -42,7 +43,7 @@ tlathe_result enter(tdocument& drawing, std::string_view name, tipo_trajet type,
   if (!path) return {.error = fault::no_memory};
   path->parameters = parameters;
   path->set_elements(std::move(product.moves));
-  const bool numbered = parameters.get<tusin_tor>(1) == ut_desb;
+  const bool numbered = tlathe_params::from(parameters).kind == ut_desb;
   for (std::size_t i = 0; i < product.bases.size(); ++i) {
     const std::string base_name = !numbered ? "trj_base" : i == 0 ? "trj_base1" : "trj_base2";
     if (attach_base_object(drawing, *path, base_name, std::move(product.bases[i]))) continue;

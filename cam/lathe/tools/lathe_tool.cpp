@@ -129,7 +129,8 @@ tlathe_tool_data lathe_tool_shape(const tlathe_tool& record) {
   if (tool.kind == tft_macho || tool.kind == tft_broca) {
     tool.diameter = record.width;
     tool.length = record.nose_radius;
-    (tool.kind == tft_macho ? tool.pitch : tool.included_angle) = record.angle;
+    if (tool.kind == tft_macho) tool.pitch = record.tap_pitch;
+    else tool.included_angle = record.angle;
     return tool;
   }
   tool.nose_radius = record.nose_radius;
