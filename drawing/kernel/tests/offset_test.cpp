@@ -194,6 +194,13 @@ TEST(Offset, FollowsOpenContours) {
        {},
        4,
        64},
+      {"where its ends cross, without what lies behind",
+       {line({-19, -10}, {0, -10}), line({0, -10}, {0, 10}), line({0, 10}, {-20, 10}), line({-20, 10}, {-20, -8.5}),
+        line({-20, -8.5}, {-20, -9})},
+       -2,
+       {},
+       4,
+       64},
   };
   for (const auto& c : cases) {
     tdrawing drawing(c.contour);
