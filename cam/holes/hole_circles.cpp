@@ -21,7 +21,6 @@ int add_for_selected(tdocument& drawing, telement_kinds kinds, const std::functi
     telement made = make(source);
     made.set_colour(constr_c);
     made.set_line_style(solid_line);
-    made.set_box(element_bounds(made));
     select_element(made);
     if (!construction.append_element(made)) return fault::no_memory;
     unselect_element(source);

@@ -41,7 +41,8 @@ void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing
   for (const telement& move : path) {
     const double towards_tool = move.kind() == accir ? side_sign(p) * move.arc().radius : 0;
     if (towards_tool <= 0 || towards_tool - geo_tolerance > p.nose_radius) continue;
-    const tpoint low{move.box().xmin, move.box().ymin}, high{move.box().xmax, move.box().ymax};
+    const tbox box = element_bounds(move);
+    const tpoint low{box.xmin, box.ymin}, high{box.xmax, box.ymax};
     mark_problem(markers, middle_of(low, high), 10 * point_distance(low, high) / 2);
     fit = false;
   }

@@ -41,7 +41,6 @@ tmoves stretch_between(const tdrawing_object& path, const tpath_position& first,
     telement& element = stretch.emplace_back(whole);
     if (from > geo_tolerance) start_element_at(element, element_point_at(whole, from));
     if (1 - to > geo_tolerance) end_element_at(element, element_point_at(whole, to));
-    element.set_box(element_bounds(element));
   }
   return stretch;
 }

@@ -74,7 +74,6 @@ tmoves twalls::without_near_start(tmoves path, double distance) const {
         continue;
       }
       if (along > 0) start_element_at(*move, point);
-      move->set_box(element_bounds(*move));
       return {move, path.end()};
     }
   }

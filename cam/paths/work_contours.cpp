@@ -41,10 +41,8 @@ void split_closing_arcs(tmoves& moves, double gap) {
       const tpoint middle = element_midpoint(move);
       telement half = move;
       end_element_at(half, middle);
-      half.set_box(element_bounds(half));
       split.push_back(half);
       start_element_at(move, middle);
-      move.set_box(element_bounds(move));
     }
     split.push_back(move);
   }

@@ -86,7 +86,6 @@ bool settle_overlap(telement& a, telement& b) {
   if (point_distance(end_of_a, of_b.start ? element_start_point(b) : element_end_point(b)) <= same_place) return false;
   if (of_b.start) start_element_at(b, end_of_a);
   else end_element_at(b, end_of_a);
-  b.set_box(element_bounds(b));
   return true;
 }
 

@@ -35,7 +35,6 @@ std::vector<telement> point_records(const tseries& series, tcolors colour) {
     telement& record = records.emplace_back(point_element(point));
     record.set_colour(colour);
     record.set_line_style(1);
-    record.set_box(element_bounds(record));
     select_element(record);
   }
   return records;

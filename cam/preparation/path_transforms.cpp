@@ -74,7 +74,6 @@ int make_tool_shape(tgraphic_view& view, const tdrawing_object& profile, const t
     telement element = chords.get_element(i);
     if (element.kind() != sgret) continue;
     element.set_segment(segment_between(on_tool(element.segment().start), on_tool(element.segment().end)));
-    element.set_box(element_bounds(element));
     chords.put_element(i, element);
   }
   tdrawing_object* shape = view.create_object("Trajetoria", tt_traj);

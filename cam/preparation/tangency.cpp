@@ -90,7 +90,6 @@ bool move_end(telement& element, const tpoint& point, bool at_end) {
   const double gained = (at_end ? 1 : -1) * dot(point - old_end, point_at({}, 1, direction));
   if (at_end) end_element_at(element, point);
   else start_element_at(element, point);
-  element.set_box(element_bounds(element));
   return length + gained > geo_tolerance;
 }
 
@@ -103,7 +102,6 @@ void refit_arc(tjoined_path& path, std::size_t i) {
   const std::optional<tarc> fitted = most_alike(arc);
   if (!fitted) return;
   arc.set_arc(*fitted);
-  arc.set_box(element_bounds(arc));
   if (with_previous && !move_end(before, element_start_point(arc), true)) return;
   telement behind = next == previous ? before : path.elements[next];
   if (with_next && !move_end(behind, element_end_point(arc), false)) return;

@@ -61,8 +61,6 @@ std::pair<telement, telement> split_move(const telement& move, double share) {
   telement first = move, rest = move;
   end_element_at(first, at);
   start_element_at(rest, at);
-  first.set_box(element_bounds(first));
-  rest.set_box(element_bounds(rest));
   return {first, rest};
 }
 
@@ -80,7 +78,6 @@ int chord_count(const telement& move, double tolerance) {
 
 telement settled(telement move) {
   if (move.kind() == sgret) move.set_segment(segment_between(move.segment().start, move.segment().end));
-  move.set_box(element_bounds(move));
   return move;
 }
 

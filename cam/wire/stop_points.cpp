@@ -33,7 +33,6 @@ tmoves with_stop(const tdrawing_object& object, int k, double share) {
   telement stop = point_element(element_point_at(move, share));
   stop.set_colour(usinag_c);
   stop.set_line_style(solid_line);
-  stop.set_box(element_bounds(stop));
   select_element(stop);
 
   tmoves moves = moves_of(object);

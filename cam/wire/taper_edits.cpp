@@ -125,8 +125,6 @@ class ttaper_editor {
     const bool straight = path[0].kind() == sgret && path[2].kind() == sgret;
     const int error = straight ? fit_between_segments(image, path, radius) : pick_fillet(image, path[1].arc(), radius);
     if (error_ == 0) error_ = error;
-    if (error == 0)
-      for (telement& move : image) move.set_box(element_bounds(move));
   }
 
   // With its stop points, each at the end of the move before it.
@@ -139,7 +137,6 @@ class ttaper_editor {
         element.set_colour(usiaux_c);
       } else if (edited != image_.begin()) {
         element.set_point(element_end_point(edited[-1]));
-        element.set_box(element_bounds(element));
       }
     }
     return elements;

@@ -95,8 +95,6 @@ void join_moves(telement& earlier, telement& later) {
   if (!joint) return;
   end_element_at(earlier, *joint);
   start_element_at(later, *joint);
-  earlier.set_box(element_bounds(earlier));
-  later.set_box(element_bounds(later));
 }
 
 ttaper_image edm_taper_image(const tmoves& path, double offset, tdrawing_object& markers, double mark_radius) {

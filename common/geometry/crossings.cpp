@@ -98,13 +98,13 @@ void apply_compensation(telement& e) {
   if ((side != cp_esq && side != cp_dir) || !is_path_element(e)) return;
   const double distance = side == cp_dir ? element_comp_value(e) : -element_comp_value(e);
   const tarc arc = e.arc();
+  const tbox box = e.box();
   if (traits_of(e).shape == tshape::arc && std::abs(arc.radius + distance) <= vanished) {
     e.set_kind(sgret);
     e.set_segment({arc.centre, arc.centre, 0});
-    return;
+  } else {
+    offset_element(e, distance);
   }
-  const tbox box = e.box();
-  offset_element(e, distance);
   e.set_box(box);
 }
 

@@ -291,6 +291,7 @@ void polygon_circumradius(tpolygon_params& polygon) {
 void reverse_geometry(telement& e) {
   const telement_traits& traits = traits_of(e);
   if (!traits.reversible) return;
+  const tbox box = e.box();
   if (traits.shape == tshape::segment) {
     const auto [start, end, angle] = e.segment();
     e.set_segment({end, start, normalize_angle(angle + pi)});
@@ -298,6 +299,7 @@ void reverse_geometry(telement& e) {
     const auto [centre, start_angle, end_angle, r] = e.arc();
     e.set_arc({centre, end_angle, start_angle, -r});
   }
+  e.set_box(box);
 }
 
 void reverse_element(telement& e) {
@@ -339,30 +341,36 @@ bool offset_element(telement& e, double distance) {
   return collapsed;
 }
 
-void shift_element_to_origin(telement& e, const tpoint& origin) {
+void shift_element(telement& e, const tpoint& way) {
   const telement_traits& traits = traits_of(e);
   switch (traits.shape) {
     case tshape::point:
-      e.set_point(e.point() - origin);
+      e.set_point(e.point() + way);
       break;
     case tshape::segment: {
       const auto [start, end, angle] = e.segment();
-      e.set_segment({start - origin, end - origin, angle});
+      e.set_segment({start + way, end + way, angle});
       break;
     }
     case tshape::arc:
     case tshape::circle: {
       tarc arc = e.arc();
-      arc.centre = arc.centre - origin;
+      arc.centre = arc.centre + way;
       e.set_arc(arc);
       break;
     }
     case tshape::spatial:
-      for (const std::size_t at : {traits.start, traits.end}) put_singles(e, at, get_singles(e, at) - origin);
+      for (const std::size_t at : {traits.start, traits.end}) put_singles(e, at, get_singles(e, at) + way);
       break;
     case tshape::none:
       break;
   }
+}
+
+void shift_element_to_origin(telement& e, const tpoint& origin) {
+  const tbox box = e.box();
+  shift_element(e, -1 * origin);
+  e.set_box(box);
 }
 
 bool extend_bounding_box(tbox& box, const tbox& other) {

@@ -72,12 +72,13 @@ void polygon_circumradius(tpolygon_params& polygon);
 
 void reverse_element(telement& e);
 void reverse_geometry(telement& e);  // the same, but the compensation side stays
-// Cuts or extends a segment or an arc so that it starts or ends at a point of its line or circle. Direction and box
-// stay.
+// Cuts or extends a segment or an arc so that it starts or ends at a point of its line or circle. The direction stays.
 void start_element_at(telement& e, const tpoint& point);
 void end_element_at(telement& e, const tpoint& point);
 // Moves the element to the right of its direction; true when an arc passed through its centre or vanished.
 bool offset_element(telement& e, double distance);
+void shift_element(telement& e, const tpoint& way);
+// For the records of a sequence, whose boxes tell of places in the drawing.
 void shift_element_to_origin(telement& e, const tpoint& origin);
 
 inline void init_bounding_box(tbox& box) { box = {}; }

@@ -19,20 +19,29 @@ struct telement : tbyte_record<100> {
   void set_colour(tcolors value) { put<tcolors>(1, value); }
   std::uint8_t line_style() const { return get<std::uint8_t>(2); }
   void set_line_style(std::uint8_t value) { put<std::uint8_t>(2, value); }
+  // A change of the geometry takes the box away, which leaves four zeros, and the drawing object that the element
+  // enters gives it the right one. Whoever needs it before asks element_bounds().
   tbox box() const { return get<tbox>(7); }
   void set_box(const tbox& value) { put<tbox>(7, value); }
 
   // trpon
   tpoint point() const { return get<tpoint>(39); }
-  void set_point(const tpoint& value) { put<tpoint>(39, value); }
+  void set_point(const tpoint& value) { put_figure<tpoint>(39, value); }
   // sgret, sg3d, seg3
   tsegment segment() const { return get<tsegment>(60); }
-  void set_segment(const tsegment& value) { put<tsegment>(60, value); }
+  void set_segment(const tsegment& value) { put_figure<tsegment>(60, value); }
   // accir, ac3d, espi; trcir keeps centre and radius in the same places
   tarc arc() const { return get<tarc>(60); }
-  void set_arc(const tarc& value) { put<tarc>(60, value); }
+  void set_arc(const tarc& value) { put_figure<tarc>(60, value); }
 
   friend bool operator==(const telement&, const telement&) = default;
+
+ private:
+  template <class Figure>
+  void put_figure(std::size_t at, const Figure& value) {
+    put<Figure>(at, value);
+    set_box({0, 0, 0, 0});
+  }
 };
 static_assert(sizeof(telement) == 100 && sizeof(tarc) == 40 && sizeof(tsegment) == 40 && sizeof(tbox) == 32);
 

@@ -1,7 +1,6 @@
 // make_lathe_library FOLDER: writes the turning tools that a new operator starts with into FOLDER/bib.
 #include "cam/lathe/tools/inserts.hpp"
 #include "cam/lathe/tools/lathe_tool_library.hpp"
-#include "common/geometry/elements.hpp"
 #include "common/geometry/foundations.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/file/drawing_file.hpp"
@@ -150,10 +149,8 @@ int draw_special_insert(const tpath& file) {
   corners.push_back(from(corners.back(), other_edge, edge_length));
   corners.push_back(from(corners.front(), main_edge, edge_length));
   std::vector<telement> edges;
-  for (std::size_t i = 0; i < corners.size(); ++i) {
-    telement& edge = edges.emplace_back(segment_element({corners[i], corners[(i + 1) % corners.size()]}));
-    edge.set_box(element_bounds(edge));
-  }
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    edges.push_back(segment_element({corners[i], corners[(i + 1) % corners.size()]}));
   tdocument drawing;
   drawing.create_object("Insert", tt_traj)->set_elements(std::move(edges));
   return write_drawing_file(drawing, file);

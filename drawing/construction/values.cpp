@@ -92,7 +92,6 @@ telement construction_element(const telement& figure) {
   }
   element.set_colour(constr_c);
   element.set_line_style(1);
-  element.set_box(element_bounds(element));
   return element;
 }
 

@@ -32,11 +32,9 @@ void append_split(std::vector<telement>& path, telement element) {
     if (turn == sweep) break;
     telement piece = element;
     end_element_at(piece, place);
-    piece.set_box(element_bounds(piece));
     path.push_back(piece);
     start_element_at(element, place);
   }
-  element.set_box(element_bounds(element));
   path.push_back(element);
 }
 
@@ -53,11 +51,8 @@ int rise(const telement& element) {
 
 void shift(std::vector<telement>& path, double distance, bool falling) {
   const double along_x = falling ? -distance : distance;
-  for (telement& element : path) {
-    if (rise(element) != (falling ? -1 : 1)) continue;
-    shift_element_to_origin(element, {-along_x, 0});
-    element.set_box(element_bounds(element));
-  }
+  for (telement& element : path)
+    if (rise(element) == (falling ? -1 : 1)) shift_element(element, {along_x, 0});
 }
 
 bool lies_on(const tpoint& point, const telement& element) {

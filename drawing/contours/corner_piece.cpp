@@ -41,10 +41,8 @@ bool has_room(const tcorner& corner, const telement& first, const telement& seco
 telement cut(const tcorner& corner, telement piece, telement& first, telement& second) {
   piece.set_colour(first.colour());
   piece.set_line_style(1);
-  piece.set_box(element_bounds(piece));
   end_element_at(first, corner.at_first);
   start_element_at(second, corner.at_second);
-  for (telement* element : {&first, &second}) element->set_box(element_bounds(*element));
   return piece;
 }
 

@@ -85,7 +85,6 @@ bool bring_to_corner(telement& element, const tpoint& corner, const tpoint& pick
   if (ends_there) end_element_at(element, corner);
   else start_element_at(element, corner);
   if (ends_there != into) reverse_element(element);
-  element.set_box(element_bounds(element));
   return element_length(element) > geo_tolerance;
 }
 

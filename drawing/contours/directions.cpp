@@ -42,7 +42,6 @@ class tlimited_way {
     const auto turn = element.kind() == accir ? end_of_allowed(element.arc()) : std::nullopt;
     if (turn && same_point(*turn, element_start_point(element))) return bridge(*turn, i);
     if (turn) end_element_at(element, *turn);
-    element.set_box(element_bounds(element));
     limited_.push_back(element);
     return turn ? bridge(*turn, i + 1) : i + 1;
   }
@@ -79,7 +78,6 @@ class tlimited_way {
       if (meeting) {
         append_bridge(from, *meeting);
         start_element_at(profile_[i], *meeting);
-        profile_[i].set_box(element_bounds(profile_[i]));
         return i;
       }
       beside = element_end_point(profile_[i]);

@@ -30,7 +30,6 @@ void append_chords(std::vector<telement>& elements, const telement& arc_record, 
     const tpoint to = point_at(arc.centre, std::abs(arc.radius), arc.start_angle + i * step);
     const double angle = same_point(from, to) ? element_end_angle(arc_record, false) : direction_from(from, to);
     chord.set_segment({from, to, angle});
-    chord.set_box(element_bounds(chord));
     elements.push_back(chord);
     from = to;
   }

@@ -33,7 +33,7 @@ std::optional<tpoint> crossing(const telement& a, const telement& b) {
 }
 
 // Goes through a contour corner by corner. What is behind is in `done_`, and changes no more but for its last two
-// elements and, in a closed contour, its first ones.
+// elements and, in a closed contour, its first ones. It compares many boxes, so each element has its own at any time.
 class tinside_corners {
  public:
   tinside_corners(const tdrawing_object& contour, double radius, double shortest)

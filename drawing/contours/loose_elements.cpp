@@ -57,7 +57,6 @@ void move_start(telement& element, const tpoint& start) {
       element.set_segment({start, end, same_point(start, end) ? angle : direction_from(start, end)});
     }
   }
-  element.set_box(element_bounds(element));
 }
 
 }  // namespace
@@ -148,7 +147,6 @@ std::vector<telement> tloose_elements::follow(int first, const tpoint& from) {
   bool upwards = point_distance(from, end(first)) >= point_distance(from, start(first));
   if (!upwards) reverse(first);
   std::vector<telement> chain{take(first)};
-  chain.front().set_box(element_bounds(chain.front()));
   int current = first;
   for (int found; (found = next(current, upwards)) >= 0; current = found) {
     if (fit(found, end(current)) == tfit::backwards) reverse(found);

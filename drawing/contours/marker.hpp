@@ -1,5 +1,5 @@
 #pragma once
-#include "common/geometry/elements.hpp"
+#include "common/records/telement.hpp"
 
 namespace kv {
 
@@ -10,7 +10,6 @@ inline telement contour_marker(const tpoint& place) {
   marker.set_colour(dest_c);
   marker.set_line_style(1);
   set_element_flags(marker, flag_purge);
-  marker.set_box(element_bounds(marker));
   return marker;
 }
 

@@ -18,14 +18,12 @@ void settle_element(telement& element) {
     const auto [start, end, angle] = element.segment();
     element.set_segment(segment_between(start, end));
   }
-  element.set_box(element_bounds(element));
   if (element_length(element) < geo_tolerance) element.set_kind(trnulo);
 }
 
 telement bridge_element(telement shape) {
   shape.set_colour(trajet_c);
   shape.set_line_style(1);
-  shape.set_box(element_bounds(shape));
   return shape;
 }
 

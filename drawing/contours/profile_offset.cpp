@@ -28,7 +28,6 @@ void lay_arc_through(telement& element, const tpoint& start, const tpoint& middl
   arc_through_three_points(start, middle, end);
   if (geo_error == 0) element.set_arc(geo_construction[0].arc());
   else element.set_kind(trnulo);
-  element.set_box(element_bounds(element));
 }
 
 class tprofile {

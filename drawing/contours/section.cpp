@@ -39,7 +39,7 @@ void add_arc(tstrips& strips, const tarc& arc) {
 
 // Measured from an origin near the contour, so that its place in the drawing costs no digits.
 void add_element(tstrips& strips, telement element, const tpoint& origin) {
-  shift_element_to_origin(element, origin);
+  shift_element(element, -1 * origin);
   switch (element.kind()) {
     case sgret:
     case sg3d:

@@ -24,8 +24,8 @@ bool closes_ring(const tdrawing_object& source, const tdrawing_object& derived) 
   return back && ahead;
 }
 
-// Whoever makes elements needn't give them a box. Kinds without one, such as arrows, stay so, and so does what an
-// object of data keeps.
+// Elements that are new or have changed come without a box. Kinds that have none, such as arrows, stay so, and so does
+// what an object of data keeps.
 void give_missing_boxes(std::span<telement> made, tipo_trajet type) {
   if (type == tt_data) return;
   for (telement& element : made)
@@ -100,6 +100,11 @@ bool tdrawing_object::set_element_count(int count) {
 }
 
 void tdrawing_object::set_elements(std::vector<telement> elements) {
+  give_missing_boxes(elements, type);
+  restore_elements(std::move(elements));
+}
+
+void tdrawing_object::restore_elements(std::vector<telement> elements) {
   elements_ = std::move(elements);
   elements_changed();
 }

@@ -59,7 +59,8 @@ class tdrawing_object {
 
   // The whole list at once, for what looks at many elements or changes many. The view lasts until the next change.
   std::span<const telement> elements() const { return elements_; }
-  void set_elements(std::vector<telement> elements);
+  void set_elements(std::vector<telement> elements);      // those without a box get theirs, too
+  void restore_elements(std::vector<telement> elements);  // exactly as a file or undo has kept them
   // Removes the elements for which `gone` answers true; the others keep their order.
   template <class Gone>
   void remove_elements_if(Gone gone) {

@@ -266,7 +266,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   std::unordered_set<std::int32_t> ids;
   auto put_back = [&](const tmemory& deleted) {
     auto object = std::make_unique<tdrawing_object>(deleted->data.name, deleted->data.type, deleted->data.id);
-    object->set_elements(deleted->elements);
+    object->restore_elements(deleted->elements);
     put_data(*object, deleted->data);
     object->memory_ = deleted;
     ids.insert(deleted->data.id);
@@ -286,7 +286,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
     elements.insert(elements.end(), behind, now.end());
     if (!room.empty()) std::ranges::copy_if(object.elements(), std::back_inserter(elements), is_auxiliary);
     put_data(object, change.before);
-    object.set_elements(std::move(elements));
+    object.restore_elements(std::move(elements));
     back.push_back(&object);
   };
   for (const tchange& change : step.changed)

@@ -43,7 +43,7 @@ void read_construction(tdrawing_input& in, tdrawing_object& construction) {
   header.source = header.derived = 0;
   take_object_header(in, header, construction);
   construction.set_name(header.name);
-  construction.set_elements(in.elements(tt_cons));
+  construction.restore_elements(in.elements(tt_cons));
 }
 
 // An object that is nothing without elements, or of a type that there is not.
@@ -62,7 +62,7 @@ void read_object(tdrawing_input& in, tdocument& document) {
   // Where two objects had the same id, the later one is known by its new one.
   if (header.id != 0 && !document.find_object_by_id(header.id)) object->set_id(header.id);
   take_object_header(in, header, *object);
-  if (header.type != tt_liga) object->set_elements(std::move(elements));
+  if (header.type != tt_liga) object->restore_elements(std::move(elements));
   if (is_void(*object)) document.delete_object(*object);
 }
 

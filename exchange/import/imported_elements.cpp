@@ -140,7 +140,6 @@ void finish_imported_element(telement& element, tcolors colour) {
   element.set_colour(colour);
   element.set_line_style(1);
   set_element_flags(element, flag_selected);
-  element.set_box(element_bounds(element));
 }
 
 int append_to_construction(tdocument& document, std::vector<telement> elements) {

@@ -24,7 +24,6 @@ constexpr int already_in_sequence = 382, not_in_sequence = 383, no_machining = 3
 telement decoration(telement element, std::uint8_t line_style) {
   element.set_colour(deco_c);
   element.set_line_style(line_style);
-  element.set_box(element_bounds(element, element.box()));
   return element;
 }
 

@@ -86,8 +86,9 @@ void cutting_radius_range(const tmoves& moves, float& largest, float& smallest) 
   double low = 1e37, high = -1e37;
   for (const telement& move : moves) {
     if (!is_path_element(move) || is_rapid(move)) continue;
-    low = std::min(low, move.box().ymin);
-    high = std::max(high, move.box().ymax);
+    const tbox box = element_bounds(move);
+    low = std::min(low, box.ymin);
+    high = std::max(high, box.ymax);
   }
   smallest = static_cast<float>(std::min(std::abs(low), std::abs(high)));
   largest = static_cast<float>(std::max(std::abs(low), std::abs(high)));

@@ -25,10 +25,7 @@ void tlathe_path::add(const telement& shape, float feed) {
 }
 
 void shift_moves(tmoves& moves, const tpoint& way) {
-  for (telement& move : moves) {
-    shift_element_to_origin(move, -1 * way);
-    move.set_box(element_bounds(move));
-  }
+  for (telement& move : moves) shift_element(move, way);
 }
 
 tpoint turned_point(const tpoint& point, double angle) {
@@ -47,7 +44,6 @@ void turn_moves(tmoves& moves, double angle) {
       move.set_segment(
           segment_between(turned_point(move.segment().start, angle), turned_point(move.segment().end, angle)));
     }
-    move.set_box(element_bounds(move));
   }
 }
 
@@ -59,7 +55,7 @@ double exact_angle(double angle) {
 tbox moves_bounds(std::span<const telement> moves) {
   tbox all;
   for (const telement& move : moves) {
-    const tbox box = move.box();
+    const tbox box = element_bounds(move);
     all = {std::min(all.xmin, box.xmin), std::min(all.ymin, box.ymin), std::max(all.xmax, box.xmax),
            std::max(all.ymax, box.ymax)};
   }

@@ -31,7 +31,6 @@ tmoves through(tmoves profile, Operation operation) {
   tmoves moves = made ? moves_of(*made) : tmoves{};
   std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
   require(!moves.empty(), fault::nothing_left_to_machine);
-  for (telement& move : moves) move.set_box(element_bounds(move));
   return moves;
 }
 
@@ -153,7 +152,6 @@ tmoves prepare_lathe_profile(const tdrawing_object& profile) {
     if (element_length(element) <= geo_tolerance) continue;
     const tpoint start = element_start_point(element);
     if (marked && !work.empty() && !same_point(end_of(work), start)) work.push_back(bridge_after(work.back(), start));
-    element.set_box(element_bounds(element));
     work.push_back(element);
   }
   require(!work.empty(), fault::nothing_left_to_machine);
@@ -225,8 +223,8 @@ tmoves widened_profile(const tmoves& drawn, double flat, bool left) {
   const tpoint end = end_of(profile);
   const tpoint beyond = slope > geo_tolerance ? tpoint{end.x, box.ymax + 1} : tpoint{box.xmin - flat - 1, end.y};
   auto moves_beyond = [&](const telement& element) {
-    return element_end_point(element).y < element.box().ymax - geo_tolerance &&
-           element.box().xmin - flat < end.x - geo_tolerance;
+    const tbox its_box = element_bounds(element);
+    return element_end_point(element).y < its_box.ymax - geo_tolerance && its_box.xmin - flat < end.x - geo_tolerance;
   };
   tmoves path = profile;
   if (std::ranges::any_of(in_quadrants(profile), moves_beyond)) path.push_back(bridge_segment(end, beyond));

@@ -11,7 +11,6 @@ void append_part(tmoves& path, telement element, const tpoint& from, const tpoin
   if (same_point(from, to)) return;
   start_element_at(element, from);
   end_element_at(element, to);
-  element.set_box(element_bounds(element));
   path.push_back(element);
 }
 

@@ -54,10 +54,11 @@ tmoves tgroove::way_down(tgroove_side side, const tpoint& stop) const {
 double tgroove::floor_between(double a, double b) const {
   constexpr double margin = 2 * geo_tolerance;
   const double from = std::min(a, b), to = std::max(a, b);
-  auto before = [&](const telement& element) { return element.box().xmin > to + margin; };
+  auto before = [&](const telement& element) { return element_bounds(element).xmin > to + margin; };
   double highest = -1e37, lowest_touched = 1e37;
-  for (auto e = std::ranges::partition_point(path, before); e != path.end() && e->box().xmax >= from - margin; ++e) {
-    const tbox box = e->box();
+  for (auto e = std::ranges::partition_point(path, before); e != path.end(); ++e) {
+    const tbox box = element_bounds(*e);
+    if (box.xmax < from - margin) break;
     const bool upright = box.xmax - box.xmin <= margin, inside = box.xmin < to - margin && box.xmax > from + margin;
     const double y = upright ? box.ymin : std::max(point_at_column(*e, from).y, point_at_column(*e, to).y);
     if (inside) highest = std::max(highest, y);

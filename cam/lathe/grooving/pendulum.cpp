@@ -20,7 +20,7 @@ tmoves whole_way(const tgroove& groove) {
 
 // Without the ends that lie above the level.
 tmoves trim_pass_at_level(const tmoves& pass, double y) {
-  auto dips = [&](const telement& element) { return element.box().ymin < y - geo_tolerance; };
+  auto dips = [&](const telement& element) { return element_bounds(element).ymin < y - geo_tolerance; };
   const auto first = std::ranges::find_if(pass, dips);
   if (first == pass.end()) return {};
   const auto last = std::find_if(pass.rbegin(), pass.rend(), dips).base() - 1;

@@ -33,8 +33,8 @@ tmoves boundary_from_top(const troughing_region& region) {
 // The whole region as one cut: from where the boundary leaves its top to where it is back there.
 tlevel_cut top_of(const tmoves& boundary, double top) {
   std::size_t first = 0, last = boundary.size() - 1;
-  while (first < last && boundary[first].box().ymin >= top - geo_tolerance) ++first;
-  while (last > first && boundary[last].box().ymin >= top - geo_tolerance) --last;
+  while (first < last && element_bounds(boundary[first]).ymin >= top - geo_tolerance) ++first;
+  while (last > first && element_bounds(boundary[last]).ymin >= top - geo_tolerance) --last;
   return {{first, element_start_point(boundary[first])}, {last, element_end_point(boundary[last])}};
 }
 

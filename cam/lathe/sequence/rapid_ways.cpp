@@ -23,7 +23,6 @@ tmoves machined_contour(const tdrawing_object& machining) {
   if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
   tmoves moves = profile ? moves_of(*profile) : tmoves{};
   std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
-  for (telement& move : moves) move.set_box(element_bounds(move));
   return moves;
 }
 

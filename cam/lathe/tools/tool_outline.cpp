@@ -195,7 +195,7 @@ std::unique_ptr<tdrawing_object> build_lathe_tool_outline(const tlathe_tool_data
   std::optional<toutline> outline = outline_of(tool);
   if (!outline) return nullptr;
   for (telement& element : outline->elements) {
-    shift_element_to_origin(element, outline->reference);
+    shift_element(element, -1 * outline->reference);
     element = drawn(element, trajet_c);
   }
   if (with_cross)

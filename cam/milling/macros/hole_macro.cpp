@@ -127,7 +127,6 @@ void join_to_wall(tmilling_job& job, const tarc& wall) {
     }
     if (!first) continue;
     end_element_at(move, *first);
-    move.set_box(element_bounds(move));
     job.path.resize(i + 1);
     const tarc rest{wall.centre, direction_from(wall.centre, *first), wall.start_angle, wall.radius};
     if (point_distance(*first, wall_start) > 0.003) job.path.push_back(arc_move(rest, wall_style(job)));

@@ -91,7 +91,6 @@ class tthread {
 
   telement centre_mark() const {
     telement mark = point_element(centre_);
-    mark.set_box(element_bounds(mark));
     mark.set_line_style(solid_line);
     select_element(mark);
     return mark;

@@ -62,7 +62,6 @@ tchecked_path::tchecked_path(const tdrawing_object& path, const tpath_limits& li
   for (std::size_t i = 0; i < moves_.size(); ++i) {
     if (!checked_kinds.contains(path.elements()[i].kind())) continue;
     telement& move = moves_[i] = path.elements()[i];
-    move.set_box(element_bounds(move));
     set_element_flags(move, 0);
     set_element_word49(move, 0);
     if (element_length(move) < (is_line(move) ? limits.least_line : limits.least_arc)) note(i, finding::too_short);
@@ -117,11 +116,12 @@ void tchecked_path::check_blending() {
 tdrawing_object* tchecked_path::conclude(tdocument& document, tpath_result& result) {
   for (std::size_t i = 0; i < moves_.size(); ++i) {
     const telement& move = moves_[i];
+    const tbox box = element_bounds(move, move.box());  // an arc that has vanished still has its old one
     if (move.kind() != trnulo) {
       if (!is_entry(i) && !is_exit(i) && is_inverted(move, path_.elements()[i])) note(i, finding::inverted);
-      extend_bounding_box(result.travel, move.box());
+      extend_bounding_box(result.travel, box);
     }
-    if (findings_of(move) != 0) mark_finding(document, move.box());
+    if (findings_of(move) != 0) mark_finding(document, box);
     result.findings |= findings_of(move);
   }
   return show_like(document, *this);

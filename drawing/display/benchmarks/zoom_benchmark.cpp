@@ -16,7 +16,6 @@ void draw_parts(tgraphics_device& device, int elements, int objects) {
   auto add = [&](telement element) {
     element.set_colour(constr_c);
     element.set_line_style(1);
-    element.set_box(element_bounds(element));
     all.push_back(element);
   };
   auto line = [&](const tpoint& a, const tpoint& b) { add(segment_element(segment_between(a, b))); };

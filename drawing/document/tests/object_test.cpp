@@ -69,6 +69,35 @@ TEST(Object, HasTheExtentsOfPlaneElementsOnly) {
   EXPECT_EQ(object_extents(object), (tbox{0, -4, 3, 9}));
 }
 
+TEST(Object, GivesWhatIsNewOrHasChangedItsBox) {
+  tdrawing_object path("Trajetoria", tt_traj);
+  path.set_elements({segment_element({{1, 1}, {4, 1}, 0}), arc_element({{4, 2}, -pi / 2, pi / 3, 1})});
+  constexpr void (*changes[])(telement&){
+      [](telement&) {},
+      [](telement& e) { start_element_at(e, element_point_at(e, 0.25)); },
+      [](telement& e) { end_element_at(e, element_midpoint(e)); },
+      [](telement& e) {
+        shift_element(e, {3, -7});
+      },
+      [](telement& e) { reverse_element(e); },
+      [](telement& e) { offset_element(e, 0.5); },
+  };
+  for (const auto change : changes)
+    for (int i = 1; i <= 2; ++i) {
+      telement element = path.get_element(i);
+      change(element);
+      path.put_element(i, element);
+      EXPECT_EQ(path.get_element(i).box(), element_bounds(element)) << i;
+    }
+
+  const std::vector bare{segment_element({{1, 1}, {4, 1}, 0})};
+  tdrawing_object data("Dados", tt_data);
+  data.set_elements(bare);
+  EXPECT_EQ(data.get_element(1), bare[0]);
+  path.restore_elements(bare);
+  EXPECT_EQ(path.get_element(1), bare[0]);
+}
+
 TEST(Object, NumbersAPointSeriesByDistance) {
   tdrawing_object object;
   object.set_elements({point(0, 0), point(3, 4), point(3, 4.000001), point(6, 8)});
