@@ -116,12 +116,14 @@ class ttaper_editor {
     if (change.change_next && i + 1 < image_.size()) follow_arc(i + 1, start_element_at, element_end_point(image_[i]));
   }
 
-  // Without a radius, that of the path.
-  void fit_arc(std::size_t i, const std::optional<double>& given = {}) {
+  // With the radius of the path.
+  void fit_arc(std::size_t i) { fit_arc(i, path_[i].arc().radius); }
+
+  void fit_arc(std::size_t i, double radius) {
     if (i == 0 || i + 1 >= image_.size()) return;
     const tcorner image(&image_[i - 1], 3);
     const tpath_corner path(&path_[i - 1], 3);
-    const double radius = std::abs(given.value_or(path[1].arc().radius));
+    radius = std::abs(radius);
     const bool straight = path[0].kind() == sgret && path[2].kind() == sgret;
     const int error = straight ? fit_between_segments(image, path, radius) : pick_fillet(image, path[1].arc(), radius);
     if (error_ == 0) error_ = error;
