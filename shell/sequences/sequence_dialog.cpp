@@ -70,8 +70,20 @@ class tsequence_dialog : public thelped_dialog {
   }
 
   static int list_of_button(int button) {
-    if (button == exclude_button || button == modify_button) return item_list;
-    return button == include_button ? remaining_list : button == insert_button ? modifier_list : 0;
+    switch (button) {
+      case add_button:
+      case include_button:
+        return remaining_list;
+      case exclude_button:
+      case modify_button:
+        return item_list;
+      case insert_button:
+      case insert_standard_button:
+      case save_standard_button:
+        return modifier_list;
+      default:
+        return 0;
+    }
   }
 
   void press_if_enabled(int button) {
