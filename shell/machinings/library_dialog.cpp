@@ -42,14 +42,19 @@ bool tlibrary_dialog::shows_current(int combo) {
   return !current(combo).empty() && as_name(dialog().text(combo)) == as_name(current(combo));
 }
 
-int tlibrary_dialog::typed_entry(int combo) { return dialog().find_entry(combo, as_name(dialog().text(combo))); }
+int tlibrary_dialog::typed_entry(int combo) {
+  const int entry = dialog().find_entry(combo, as_name(dialog().text(combo)));
+  const bool only_new_letters = entry >= 0 && dialog().entry_text(combo, entry) == current(combo);
+  return only_new_letters ? -1 : entry;
+}
 
 bool tlibrary_dialog::names_entry(int combo) { return shows_current(combo) || typed_entry(combo) >= 0; }
 
-// Not while it is being typed: a whole name may be the beginning of a longer one.
+// Not while it is being typed, since a whole name may be the beginning of a longer one, nor on the way to Rename, which
+// tells that the name is taken.
 void tlibrary_dialog::turn_to_typed_entry(int combo) {
   const int entry = typed_entry(combo);
-  if (entry < 0 || shows_current(combo)) return;
+  if (entry < 0 || dialog().focused() == combo - to_rename) return;
   dialog().select(combo, entry);
   turn_to_entry(combo);
 }
