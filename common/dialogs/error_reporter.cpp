@@ -34,7 +34,11 @@ void terror_reporter::set_error_number(int number) { parameter_ = int_to_str(num
 
 void terror_reporter::set_error_text(std::string_view text) { parameter_ = text; }
 
-void terror_reporter::show_error(int number) {
+void terror_reporter::show_error(int number) { show(number, "stop"); }
+
+void terror_reporter::show_warning(int number) { show(number, "exclamation"); }
+
+void terror_reporter::show(int number, std::string_view picture) {
   std::string parameter = std::exchange(parameter_, {});
   if (number == 0) return;
   if (error_viewer) return error_viewer(number, parameter);
@@ -42,7 +46,7 @@ void terror_reporter::show_error(int number) {
   ui_.run_dialog(describe_box({.caption = error_text(texts, error_caption),
                                .text = error_text(texts, number, parameter),
                                .text_id = 101,
-                               .picture = "stop",
+                               .picture = picture,
                                .picture_id = 102,
                                .buttons = {button_ok, button_help}},
                               ui_.language()),

@@ -146,6 +146,12 @@ void entries(tdriver& driver, const tstep& step) {
           (dialog.entry_selected(id, entry) ? " selected" : ""));
 }
 
+void focused(tdriver& driver, const tstep&) {
+  const tdialog* dialog = driver.newest_dialog()->controls();
+  if (!dialog) throw tstep_error("the dialog has no controls");
+  print("focused " + int_to_str(dialog->focused()));
+}
+
 const tsteps steps{
     {"set", [](tdriver& driver, const tstep& step) { set_controls(*driver.newest_dialog(), step.words); }},
     {"press", press},
@@ -153,6 +159,7 @@ const tsteps steps{
     {"file", file},
     {"read", read},
     {"entries", entries},
+    {"focused", focused},
 };
 
 }  // namespace

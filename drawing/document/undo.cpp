@@ -98,13 +98,19 @@ void put_data(tdrawing_object& object, const tobject_data& data) {
     object.set_link_ids(data.source, data.derived);
 }
 
+std::unordered_set<std::int32_t> objects_in(const std::vector<tseq_item>& items) {
+  std::unordered_set<std::int32_t> ids;
+  for (const tseq_item& item : items)
+    if (item.kind() == sq_num) ids.insert(item.object_id());
+  return ids;
+}
+
 // Objects that are back among the steps of a sequence, which may have been edited since.
 class treturning_items {
  public:
   treturning_items(tsequence& sequence, const std::vector<tseq_item>& before, std::unordered_set<std::int32_t> ids)
       : sequence_(sequence), before_(before) {
-    for (const tseq_item& item : sequence.items)
-      if (item.kind() == sq_num) ids.erase(item.object_id());
+    for (const std::int32_t id : objects_in(sequence.items)) ids.erase(id);
     for (const tseq_item& item : before)
       if (item.kind() != sq_num || !ids.contains(item.object_id())) stayed_.push_back(item);
     const auto& now = sequence.items;
@@ -232,7 +238,10 @@ std::vector<tundo_history::tsequence_items> tundo_history::changed_sequences(con
   for (const auto& sequence : document.sequences().sequences) now.push_back({sequence->number, sequence->items});
   for (tsequence_items& before : sequences_) {
     const auto same = std::ranges::find(now, before.number, &tsequence_items::number);
-    if (same != now.end() && same->items != before.items) changed.push_back(std::move(before));
+    if (same == now.end() || same->items == before.items) continue;
+    before.left = objects_in(before.items);
+    for (const std::int32_t id : objects_in(same->items)) before.left.erase(id);
+    changed.push_back(std::move(before));
   }
   sequences_ = std::move(now);
   return changed;
@@ -263,13 +272,11 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   bool complete = true;
   std::vector<tdrawing_object*> back;
   back.reserve(step.deleted.size() + step.changed.size());
-  std::unordered_set<std::int32_t> ids;
   auto put_back = [&](const tmemory& deleted) {
     auto object = std::make_unique<tdrawing_object>(deleted->data.name, deleted->data.type, deleted->data.id);
     object->restore_elements(deleted->elements);
     put_data(*object, deleted->data);
     object->memory_ = deleted;
-    ids.insert(deleted->data.id);
     deleted->object = &document.objects_.append(std::move(object));
     back.push_back(deleted->object);
   };
@@ -295,7 +302,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   for (tdrawing_object* object : back) document.resolve_object_links(*object);
   for (const tsequence_items& before : step.sequences)
     if (const int position = find_sequence_by_number(document.sequences(), before.number))
-      treturning_items(sequence_at(document.sequences(), position), before.items, ids).put_back();
+      treturning_items(sequence_at(document.sequences(), position), before.items, before.left).put_back();
   document.set_modified();
   return complete;
 }

@@ -13,6 +13,7 @@
 #include <deque>
 #include <memory>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 namespace kv {
@@ -69,6 +70,7 @@ class tundo_history {
   struct tsequence_items {
     int number = 0;
     std::vector<tseq_item> items;
+    std::unordered_set<std::int32_t> left;  // the objects that were among them and are no more
   };
   struct tstep {
     std::vector<tmemory> created, deleted;

@@ -18,6 +18,7 @@ constexpr std::string_view choice_of_sequence = R"(dialog ""
 row
   list 100 @document width 24 lines 8
   list 101 @sequence width 32 lines 8
+label 990 @no_sequence_for_machine hidden
 )";
 
 // Moves the lines of a machine into the row of its groups.

@@ -13,7 +13,7 @@
 namespace kv {
 namespace {
 
-constexpr int comment_field = 102, number_field = 103, about_button = 999;
+constexpr int comment_field = 102, number_field = 103, no_sequence_label = 990, about_button = 999;
 constexpr int first_help_context = 10000;
 
 bool has_number_field(const tdialog_description& dialog) {
@@ -51,6 +51,7 @@ void tpost_dialog::propose_comment(tdialog& dialog) {
     comment = proposed_comment(tpath(chosen->document.stem()).text(), chosen->name, machine_.description.comment_limit);
   dialog.set_text(comment_field, comment);
   dialog.enable(button_ok, chosen.has_value());
+  dialog.show(no_sequence_label, !chosen);
   show_sequence(machine_, dialog, chosen ? find_path(seq_file_name(chosen->document, chosen->number)) : tpath());
 }
 
@@ -82,7 +83,7 @@ bool tpost_dialog::can_close(tdialog& dialog) {
   if (error.control == 0) save_controls(dialog);
   if (job.warning != 0) {
     ui_.errors.set_error_text(job.warning_operation);
-    ui_.errors.show_error(job.warning);
+    ui_.errors.show_warning(job.warning);
   }
   if (error.number != 0) {
     show_failure(dialog, job, error);

@@ -25,9 +25,9 @@ void follow_view_and_settings(tmain_window& main) {
                                         user_origin(view)};
 }
 
-// What the menu allows now, by the names that it has there.
+// What the menu allows now, by the names that it has there, as far as a window of 1190 pixels has room for them.
 std::string what_comes_next(tmain_window& main) {
-  constexpr int first_name = 300, choose_or_click = 940, choose = 941, way_back = 900;
+  constexpr int first_name = 300, keyboard = 951, mouse = 952, choose_or_click = 940, choose = 941, way_back = 953;
   constexpr tcomando order[] = {com_fimcom, com_teclado, com_mouse, com_ponto,  com_sgret,  com_accir,  com_circ,
                                 com_angulo, com_dist,    com_vetor, com_multip, com_retang, com_triret, com_polig};
   const tconstruction_engine& engine = construction_engine(main);
@@ -39,7 +39,8 @@ std::string what_comes_next(tmain_window& main) {
   for (const tcomando command : order) {
     if (!allowed.contains(command)) continue;
     can_click = can_click || (command >= com_ponto && command <= com_circ);
-    names += (names.empty() ? " " : ", ") + text(first_name + command);
+    const int name = command == com_teclado ? keyboard : command == com_mouse ? mouse : first_name + command;
+    names += (names.empty() ? " " : ", ") + text(name);
   }
   return text(can_click ? choose_or_click : choose) + names + " (" + text(way_back) + ")";
 }

@@ -53,7 +53,7 @@ void follow_move(tmain_window& main, const std::vector<tdrawing_object*>& machin
   main.show_error(write_sequences_again(main, holders));
   if (left.empty()) return;
   main.ui().errors.set_error_text(left);
-  main.show_error(left_sequences);
+  main.show_warning(left_sequences);
 }
 
 int move_or_rotate(tmain_window& main, tcomando command, const tedit_parameters& given) {

@@ -15,6 +15,7 @@ bool tlibrary_dialog::notice(tdialog& dialog, int id, tnotice what) {
     if (what == tnotice::clicked && id < combo && id >= combo - to_add) press(combo, static_cast<tchange>(combo - id));
     if (what == tnotice::text_changed && id == combo) update_enabling();
     if (what == tnotice::selection_changed && id == combo) turn_to_entry(combo);
+    if (what == tnotice::left && id == combo) turn_to_typed_entry(combo);
   }
   if (what == tnotice::double_clicked && id == tool_combo) dialog.click(button_ok);
   return tdata_dialog::notice(dialog, id, what);
@@ -34,11 +35,28 @@ void tlibrary_dialog::update_enabling() {
   }
   const bool both = shows_current(tool_combo) && shows_current(material_combo);
   enable_fields(shows_current(tool_combo), both);
-  dialog().enable(button_ok, both);
+  dialog().enable(button_ok, names_entry(tool_combo) && names_entry(material_combo));
 }
 
 bool tlibrary_dialog::shows_current(int combo) {
   return !current(combo).empty() && as_name(dialog().text(combo)) == as_name(current(combo));
+}
+
+int tlibrary_dialog::typed_entry(int combo) {
+  const int entry = dialog().find_entry(combo, as_name(dialog().text(combo)));
+  const bool only_new_letters = entry >= 0 && dialog().entry_text(combo, entry) == current(combo);
+  return only_new_letters ? -1 : entry;
+}
+
+bool tlibrary_dialog::names_entry(int combo) { return shows_current(combo) || typed_entry(combo) >= 0; }
+
+// Not while it is being typed, since a whole name may be the beginning of a longer one, nor on the way to Rename, which
+// tells that the name is taken.
+void tlibrary_dialog::turn_to_typed_entry(int combo) {
+  const int entry = typed_entry(combo);
+  if (entry < 0 || dialog().focused() == combo - to_rename) return;
+  dialog().select(combo, entry);
+  turn_to_entry(combo);
 }
 
 void tlibrary_dialog::turn_to_entry(int combo) {

@@ -36,6 +36,9 @@ class tlibrary_dialog : public tdata_dialog {
  private:
   std::string& current(int combo) { return combo == tool_combo ? tool_ : material_; }
   bool shows_current(int combo);
+  int typed_entry(int combo);  // another than the current one, or -1
+  bool names_entry(int combo);
+  void turn_to_typed_entry(int combo);
   void turn_to_entry(int combo);
   void press(int combo, tchange);
 };

@@ -35,7 +35,7 @@ void show_outcome(tmain_window& main, int error, int warning) {
     purge_removed_construction(main.drawing(), true);
     main.drawing().invalidate_view();
   }
-  main.show_error(warning);
+  main.show_warning(warning);
 }
 
 }  // namespace kv

@@ -42,11 +42,21 @@ class tsequence_dialog : public thelped_dialog {
     refresh(0, 0);
   }
 
+  // A name that was typed, but not added, would be lost.
+  bool can_close(tdialog& dialog) override {
+    const std::string name = dialog.text(name_combo);
+    if (name.empty() || dialog.find_entry(name_combo, name) >= 0) return true;
+    press(add_button);
+    return false;
+  }
+
  private:
   static constexpr int where_it_is = -1;
 
   void react(tdialog& dialog, int id, tnotice what) override {
     if (what == tnotice::clicked) press(id);
+    // Enter would press the button again.
+    if (what == tnotice::clicked && list_of_button(id) != 0) dialog.focus(list_of_button(id));
     if (what == tnotice::double_clicked) press_if_enabled(button_of_list(id));
     if (what != tnotice::selection_changed) return;
     if (id != name_combo) return enable_buttons();
@@ -57,6 +67,23 @@ class tsequence_dialog : public thelped_dialog {
   int button_of_list(int list) const {
     if (list == item_list) return dialog_->enabled(modify_button) ? modify_button : exclude_button;
     return list == remaining_list ? include_button : list == modifier_list ? insert_button : 0;
+  }
+
+  static int list_of_button(int button) {
+    switch (button) {
+      case add_button:
+      case include_button:
+        return remaining_list;
+      case exclude_button:
+      case modify_button:
+        return item_list;
+      case insert_button:
+      case insert_standard_button:
+      case save_standard_button:
+        return modifier_list;
+      default:
+        return 0;
+    }
   }
 
   void press_if_enabled(int button) {

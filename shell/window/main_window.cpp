@@ -138,6 +138,8 @@ tui& tmain_window::ui() { return parts_->ui; }
 tapplication& tmain_window::application() { return parts_->application; }
 void tmain_window::show_error(int number) { ui().errors.show_error(number); }
 
+void tmain_window::show_warning(int number) { ui().errors.show_warning(number); }
+
 tdisplay_units tmain_window::units() {
   const tunits& set = drawing().units;
   return {.length = set.linear_unit_factor(),

@@ -41,6 +41,7 @@ class tmain_window {
   // For dialogs: the units that are set, and the operator's origin.
   tdisplay_units units();
   void show_error(int number);  // 0 shows nothing
+  void show_warning(int number);
 
   // What a subsystem keeps as long as the window lives, a settings block as well: one object of each type, made when it
   // is first asked for, from the window if it takes one.

@@ -73,7 +73,9 @@ void interrupt_commands(tmain_window& main) {
 
 std::array<tanchor, 2>& anchors(tmain_window& main) { return main.state<tmouse_state>().anchors; }
 
-tscreen_point cursor_position(tmain_window& main) { return main.state<tmouse_state>().cursor; }
+tscreen_point cursor_position(tmain_window& main) {
+  return main.state<tmouse_state>().cursor.value_or(tscreen_point());
+}
 
 void ask_in_drawing(tmain_window& main, tdrawing_question question) {
   main.state<tmouse_state>().question = std::move(question);

@@ -88,8 +88,7 @@ void drag_view(tmain_window& main, const tmouse& mouse, tscreen_point from) {
 void mouse_move(tmain_window& main, const tmouse& mouse, tscreen_point from) {
   tgraphic_view& view = main.drawing();
   const tmouse_mode& mode = running_mode(main);
-  const tpoint point = view.screen_to_world(mouse.at);
-  show_position(main, mode.absolute_position ? point : point - user_origin(view.view));
+  show_position(main);
   const bool moved = mouse.at != from;
   if (mouse.ctrl) {
     if (moved) drag_view(main, mouse, from);
@@ -121,10 +120,10 @@ void button_down(tmain_window& main, const tmouse& mouse) {
 }  // namespace
 
 void handle_mouse(tmain_window& main, const tmouse& mouse) {
-  const tscreen_point before = std::exchange(main.state<tmouse_state>().cursor, mouse.at);
+  const tscreen_point before = cursor_position(main);
+  main.state<tmouse_state>().cursor = mouse.at;
   // The stock of a simulation exists only as this view sees it.
-  if (main.simulating)
-    return show_position(main, main.drawing().screen_to_world(mouse.at) - user_origin(main.drawing().view));
+  if (main.simulating) return show_position(main);
   switch (mouse.action) {
     case tmouse::taction::move:
       return mouse_move(main, mouse, before);

@@ -18,7 +18,7 @@ void rotate_view_about_axis(tmain_window&, bool redraw, float degrees, char axis
 struct tmouse_state {
   ttipo_operacao mode = to_nulo;
   std::array<tanchor, 2> anchors;
-  tscreen_point cursor;
+  std::optional<tscreen_point> cursor;  // none until the mouse first comes into the drawing
   std::optional<tdrawing_question> question;
 };
 // As it was registered; without handlers when it wasn't.

@@ -27,7 +27,7 @@ void show_warnings(tmain_window& main, const std::vector<tsequence_warning>& war
     std::string together;
     for (const std::string& name : names) together += (together.empty() ? "" : ", ") + name;
     main.ui().errors.set_error_text(together);
-    main.show_error(number);
+    main.show_warning(number);
   }
 }
 

@@ -4,6 +4,7 @@
 #include "common/text/format.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "shell/window/events.hpp"
+#include "shell/window/mouse.hpp"
 
 namespace kv {
 
@@ -25,11 +26,16 @@ void show_command_pane(tmain_window& main) {
 
 tmain_status::tmain_status(tmain_window& main) : bar(make_status_bar(main.window(), {26, 12, 16})) {}
 
-void show_position(tmain_window& main, const tpoint& position) {
-  const tunits& units = main.drawing().units;
-  auto shown = [&](double length) { return real_to_str(units.length_to_user(length), units.decimals_of_length()); };
+void show_position(tmain_window& main) {
+  const tgraphics_device& drawing = main.drawing();
+  const tunits& units = drawing.units;
   tmain_status& status = main.state<tmain_status>();
-  status.position = position;
+  tpoint& position = status.position;
+  if (const auto cursor = main.state<tmouse_state>().cursor) {
+    position = drawing.screen_to_world(*cursor);
+    if (!running_mode(main).absolute_position) position = position - user_origin(drawing.view);
+  }
+  auto shown = [&](double length) { return real_to_str(units.length_to_user(length), units.decimals_of_length()); };
   status.bar->set_text(position_pane, shown(position.x) + ":" + shown(position.y));
 }
 
@@ -60,7 +66,7 @@ void show_prompt(tmain_window& main, int text) {
 
 void show_status_again(tmain_window& main) {
   const tmain_status& status = main.state<tmain_status>();
-  show_position(main, status.position);
+  show_position(main);
   show_snap_mode(main, status.snap_mode);
   show_command_pane(main);
 }

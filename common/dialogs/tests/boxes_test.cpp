@@ -84,6 +84,20 @@ TEST_F(boxes, show_errors_with_their_parameter_once) {
   EXPECT_EQ(seen, "Attention/File  is missing.// OK Help") << "no error takes the parameter along";
 }
 
+TEST(message_pictures, tell_warnings_from_errors) {
+  struct : tdialog_runner {
+    int run(twindow*, const tdialog_description& box, tdialog_program&) override {
+      pictures += box.content.items.front().items.front().control.picture + " ";
+      return button_ok;
+    }
+    std::string pictures;
+  } seen;
+  tui ui(seen, ingles);
+  ui.errors.show_error(267);
+  ui.errors.show_warning(481);
+  EXPECT_EQ(seen.pictures, "stop exclamation ");
+}
+
 TEST_F(boxes, speak_without_texts_and_follow_the_language) {
   ui.errors.texts.read("", ingles);
   show_and_click(1);

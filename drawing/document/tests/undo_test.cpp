@@ -203,6 +203,18 @@ TEST_F(tundo_in_sequences, PutsAMachiningBackInItsPlaces) {
   EXPECT_EQ(steps(), "PQ-RS") << "edited since";
 }
 
+// As a thread does when the rest of the part moves.
+TEST_F(tundo_in_sequences, PutsBackWhatHasOnlyLeftThem) {
+  for (const char* name : {"P", "Q", "R"}) append_object_item(sequence, machining(name).id());
+  document.end_step();
+  document.find_object_by_name("P")->append_element(point(1, 0));
+  remove_object_from_sequences(document.sequences(), document.name(), document.find_object_by_name("Q")->id());
+  document.end_step();
+  ASSERT_EQ(steps(), "PR");
+  document.undo_last();
+  EXPECT_EQ(steps(), "PQR");
+}
+
 TEST_F(tundo_in_sequences, TakesACreatedMachiningOut) {
   append_object_item(sequence, machining("P").id());
   append_sequence_item(sequence, tseq_item(sq_fun));

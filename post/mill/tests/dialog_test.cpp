@@ -57,10 +57,14 @@ TEST(post_dialogs, list_the_sequences_of_their_machine_kind) {
     EXPECT_EQ(d.text(102), "Peca - Furos");
     d.choose(100, 0);
     EXPECT_EQ(d.text(102), "a - Outra");
+    EXPECT_FALSE(d.visible(990));
   });
   erase_file(post.folder / "a.000.seq");
   post.document = post.folder / "a.kvr";
-  post.run([&](tdialog& d) { EXPECT_FALSE(d.enabled(1)) << "nothing can be run"; });
+  post.run([&](tdialog& d) {
+    EXPECT_FALSE(d.enabled(1)) << "nothing can be run";
+    EXPECT_TRUE(d.visible(990)) << "and the dialog says why";
+  });
 }
 
 TEST(post_dialogs, write_the_program_and_keep_the_options) {

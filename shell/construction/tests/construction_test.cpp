@@ -50,13 +50,27 @@ TEST(commands, the_status_bar_tells_what_the_menu_allows_next) {
   const std::string output =
       tdrive().run(typed_circle("0,0", "10") + steps("command 2009;status;key escape;command 2002;click 10 0;status;"
                                                      "command 2005;status;key escape;command 2032;status"));
-  for (const char* text :
-       {"\"RC(   Choose or click: Keyboard Input, Mouse Input, Point, Distance, Vector (right button or Esc: back)\"",
-        "\"LN(CI   Choose or click: End of Command, Point, Line, Arc, Circle, Angle (right button or Esc: back)\"",
-        "\"LN(CI,AN(   Choose or click: Keyboard Input, Point, Line, Arc, Angle, Multiplier (right button or Esc: "
-        "back)\"",
-        "\"Solution 1/4   right button or Esc: the next one; left button or Enter: take it\""})
+  for (const char* text : {"\"RC(   Choose or click: Keyboard, Mouse, Point, Distance, Vector (Esc: back)\"",
+                           "\"LN(CI   Choose or click: End of Command, Point, Line, Arc, Circle, Angle (Esc: back)\"",
+                           "\"LN(CI,AN(   Choose or click: Keyboard, Point, Line, Arc, Angle, Multiplier (Esc: back)\"",
+                           "\"Solution 1/4   right button or Esc: the next one; left button or Enter: take it\""})
     EXPECT_NE(output.find(text), std::string::npos) << text << " in " << output;
+}
+
+// About as many bytes as the pane shows in a window of 1190 pixels.
+TEST(commands, what_comes_next_has_room_in_every_language) {
+  constexpr std::size_t room = 125;
+  for (const char* language : {"0", "1", "2", "3"}) {
+    const std::string output =
+        tdrive().run(steps("command 2002;command 2001;status;key escape;key escape;command 7001;status"),
+                     {std::string("Ambiente/idioma=") + language});
+    for (std::size_t line = 0; line < output.size(); line = output.find('\n', line) + 1) {
+      const std::string status = output.substr(line, output.find('\n', line) - line);
+      const std::size_t pane = status.rfind(" \"") + 2;
+      EXPECT_GT(status.size() - pane, 50u) << status;
+      EXPECT_LT(status.size() - pane, room) << status;
+    }
+  }
 }
 
 TEST(commands, escape_steps_back_like_the_right_button) {

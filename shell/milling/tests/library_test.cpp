@@ -13,6 +13,13 @@ TEST(tool_library, stores_a_new_tool_and_refuses_names_that_the_filter_hides) {
             steps("read 123 \"1.500\";read 127 1;read 130 \"200\";read 110 \"Add\" disabled;read 111 \"Remove\""));
 }
 
+TEST(tool_library, shows_the_tool_whose_whole_name_was_typed) {
+  EXPECT_EQ(
+      after("command 3011;", "set 113=\"end d12\";read 1 122;press 110;read 113 122;set 113=\"end d\";read 1;press 2"),
+      steps("read 1 \"OK\";read 122 \"2.000\" disabled;read 113 8 \"END D12\";read 122 \"12.000\";"
+            "read 1 \"OK\" disabled"));
+}
+
 TEST(tool_library, calculators_fill_speed_and_feeds) {
   EXPECT_EQ(after("command 3011;set 113=\"END D10\";",
                   "press 180;set 102=1000;read 103;answer FRECALROT 103=100;read 130;set 130=2000;"

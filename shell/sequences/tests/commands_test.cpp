@@ -72,6 +72,18 @@ TEST_F(sequences, what_comes_in_one_by_one_before_a_marked_line_keeps_its_order)
                              "entry 6 \"@Distance=2.000\" selected")));
 }
 
+TEST_F(sequences, a_typed_name_is_added_before_the_dialog_closes) {
+  EXPECT_EQ(run("command 301;set 100=Top;press 1;read 100;press 121;set 102=1;press 112;press 1;sequences"),
+            steps("dialog SEQ;read 100 1 \"Top\";sequence 1 kind=1 " + ids({lower}) + "\"Top\""));
+}
+
+TEST_F(sequences, the_keyboard_stays_in_the_lists_so_that_enter_is_ok) {
+  EXPECT_EQ(
+      run("command 301;set 100=Top;press 110;set 102=1;press 112;focused;set 103=3;press 115;answer SEQ_DS;focused;"
+          "set 101=1;press 113;focused;press 121;focused;press 2"),
+      steps("dialog SEQ;focused 102;dialog SEQ_DS;focused 103;focused 101;focused 103"));
+}
+
 // Whatever machines were chosen in this checkout; a single one starts without a question.
 TEST_F(sequences, the_chosen_machine_gets_the_drawing) {
   shop.sequence({upper});

@@ -47,6 +47,12 @@ status "0.000:0.000" "5.0000" "Free" ""
 )");
 }
 
+TEST(views, the_position_is_that_of_the_cursor_in_the_view_of_the_moment) {
+  EXPECT_EQ(tdrive().run(steps("move 40 20;command 126;answer ESCALA 100=2;status;command 100;status")),
+            "dialog ESCALA\nstatus \"20.000:10.000\" \"2.0000\" \"Free\" \"\"\n"
+            "status \"40.000:20.000\" \"1.0000\" \"Free\" \"\"\n");
+}
+
 TEST(views, show_the_position_from_the_user_origin_only_while_it_is_on) {
   EXPECT_EQ(tdrive().run(steps("command 132;answer ORIGEM 100=5,-7;move 10 20;status;command 130;move 10 20;status;"
                                "menu 129 130 131")),
