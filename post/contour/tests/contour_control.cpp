@@ -13,7 +13,7 @@ namespace {
 
 const std::map<std::string_view, tcontour_dialect> dialects = {
     {"post_cut_01", {.language = tcontour_language::steps, .compensates = false}},
-    {"post_edm_01", {.needs_feed = false}},
+    {"post_edm_01", {.needs_feed = false, .spot = "M98P9000"}},
     {"post_edm_02", {.absolute_centres = true, .needs_feed = false}},
     {"post_grind_04", {.axes = "ZXKI", .diameter = true}},
     {"post_grind_05", {.axes = "ZXKI", .diameter = true, .radius = 'P'}},
@@ -26,6 +26,7 @@ const std::map<std::string_view, tcontour_dialect> dialects = {
     {"post_sander_01", {.axes = "ZXKI", .x_factor = -1, .mirrored = true}},
     {"post_wedm_34", {.compensates = false}},
     {"post_wedm_35", {.compensates = false}},
+    {"post_weld_01", {.begins = "N009 G92", .spot = "G25N001"}},
 };
 
 class tcontour_control : public tcnc_control {
@@ -34,8 +35,15 @@ class tcontour_control : public tcnc_control {
     absolute_centres = dialect.absolute_centres;
   }
 
+  std::vector<double> heads;  // of each move
+  double depth = 0;
+
+  tpoint stands_at() const { return {place[0], place[1]}; }
+
   void read(const std::string& line) {
     tcontrol_block block = read_block(line);
+    if (const tcontrol_word* angle = block.find('C')) head_ = angle->value;
+    if (const tcontrol_word* height = block.find('Z')) depth = std::min(depth, height->value);
     // A dwell, the way to the reference point and a new zero of the head are no moves.
     for (const int code : {4, 28, 52, 53, 60, 92, 111, 140})
       if (block.has('G', code)) return;
@@ -66,6 +74,10 @@ class tcontour_control : public tcnc_control {
   }
 
  private:
+  void add_move(const tcontrol_move& move) override {
+    tcnc_control::add_move(move);
+    heads.push_back(head_);
+  }
   void check_move(const tcontrol_move& move) const override {
     if (!dialect_.compensates) return;
     tcontrol_move fed = move;
@@ -73,6 +85,7 @@ class tcontour_control : public tcnc_control {
     tcnc_control::check_move(fed);
   }
   const tcontour_dialect dialect_;
+  double head_ = 0;
 };
 
 // "3  10  5  0  2" is a line, with a centre before the radius it is an arc.
@@ -129,6 +142,7 @@ std::string plain_words(std::string line) {
 tcontour_dialect dialect_of(std::string_view machine, const std::map<int, std::string>& options) {
   const auto known = dialects.find(machine);
   tcontour_dialect dialect = known != dialects.end() ? known->second : tcontour_dialect{};
+  if (machine == "post_grind_01" && (options.contains(120) || options.contains(121))) dialect.spot = "G0X";
   const bool is_cylindrical = dialect.axes == "ZXKI" && !dialect.mirrored;
   if (is_cylindrical && options.contains(122)) dialect.x_factor = dialect.y_factor = -1;  // for dressing
   return dialect;
@@ -144,13 +158,20 @@ tfollowed follow(const std::string& program, const tcontour_dialect& dialect) {
       line = without_comments(line);
       if (dialect.language == tcontour_language::table) line = translate_row(line);
       if (dialect.language == tcontour_language::steps) line = steps.translate(line);
-      control.read(plain_words(line));
+      line = plain_words(line);
+      control.read(line);
+      if (!dialect.spot.empty() && line.find(dialect.spot) != std::string::npos)
+        followed.spots.push_back(control.stands_at());
     }
   } catch (const tcontrol_fault& fault) {
     followed.fault = fault.what();
   }
-  for (const tcontrol_move& move : control.moves)
-    if (move.motion != 0) followed.cuts.push_back(path_of(move));
+  followed.depth = control.depth;
+  for (std::size_t i = 0; i < control.moves.size(); ++i) {
+    if (control.moves[i].motion == 0) continue;
+    followed.cuts.push_back(path_of(control.moves[i]));
+    followed.heads.push_back(control.heads[i]);
+  }
   return followed;
 }
 

@@ -27,6 +27,7 @@ struct tcontour_dialect {
   bool compensates = true;  // with a feed, and not from an arc on
   bool needs_feed = true;
   std::string_view begins = {};  // the contours stand behind this text
+  std::string_view spot = {};    // what a program does at a place, not along a way
 };
 
 // Of a machine whose check boxes and radio buttons are on that have an entry. One that nobody knows writes like most.
@@ -34,7 +35,10 @@ tcontour_dialect dialect_of(std::string_view machine, const std::map<int, std::s
 
 struct tfollowed {
   std::vector<telement> cuts;  // with the side that held on them
-  std::string fault;           // what the control refuses
+  std::vector<double> heads;   // the degrees of C at the end of each cut
+  std::vector<tpoint> spots;
+  double depth = 0;   // the lowest Z
+  std::string fault;  // what the control refuses
 };
 // From the drawing's origin.
 tfollowed follow(const std::string& program, const tcontour_dialect& dialect);

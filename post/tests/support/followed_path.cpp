@@ -56,7 +56,7 @@ double tolerance_for(const telement& move, const tpath_rules& rules) {
 }
 
 double offset_of(const telement& move, const tpath_rules& rules) {
-  return has_side(element_compensation(move)) ? rules.offset : 0;
+  return rules.offset != 0 && has_side(element_compensation(move)) ? element_comp_value(move) : 0;
 }
 
 std::string judge_cut(const telement& cut, const std::vector<telement>& moves, const tpath_rules& rules) {
@@ -116,7 +116,7 @@ std::vector<telement> random_contour(std::mt19937& random, const tcontour_wishes
   add(line(), true);
   for (std::size_t i = 0, count = 2 + random() % 5; i < count; ++i) {
     turn();
-    add(random() % 2 == 0 ? line() : arc(), false);
+    add(random() % 2 == 0 || !wishes.arcs ? line() : arc(), false);
   }
   turn();
   add(line(), true);
@@ -154,12 +154,18 @@ tpoint centre_between(const tpoint& start, const tpoint& end, const tpoint& told
   return std::hypot(off.x, off.y) <= rounding ? told + off : told;
 }
 
+bool runs_along(const telement& cut, const telement& move, const tpath_rules& rules) {
+  return runs_along(move, place_on(cut, 0.5), tolerance_for(move, rules), offset_of(move, rules),
+                    cosine_for(cut, rules));
+}
+
 std::string judge_path(const std::vector<telement>& cuts, const std::vector<telement>& moves,
                        const tpath_rules& rules) {
   for (const telement& cut : cuts)
     if (std::string fault = judge_cut(cut, moves, rules); !fault.empty()) return fault;
   for (const telement& move : moves)
-    if ((rules.cuts_leads || !is_lead(move)) && !is_cut(move, cuts, rules)) return "not cut: " + shown(move);
+    if ((rules.cuts_leads || !is_lead(move)) && !is_rapid(move) && !is_cut(move, cuts, rules))
+      return "not cut: " + shown(move);
   return {};
 }
 

@@ -15,6 +15,7 @@ struct tcontour_wishes {
   tpoint start;
   tipo_compen side = cp_esq;
   bool smooth = false;  // without corners
+  bool arcs = true;
   std::uint16_t technology = 0;
   float offset = 0.1F, feed = 80;
 };
@@ -33,12 +34,15 @@ tpoint centre_between(const tpoint& start, const tpoint& end, const tpoint& told
 struct tpath_rules {
   double tolerance = 0.02;     // of chords and rounded words
   double least_cosine = 0.95;  // between the directions of a cut and its move
-  double offset = 0;  // the program keeps so far beside compensated moves, since the control has no compensation
+  // The program itself keeps aside of compensated moves, by their value and by no more than this.
+  double offset = 0;
   double lead_tolerance = 0;  // more of it on the ways in and out
   bool tells_side = true;
   bool cuts_leads = true;
 };
-// What is wrong with the cuts; nothing when they follow the moves.
+// Whether a cut comes by a move, in its direction.
+bool runs_along(const telement& cut, const telement& move, const tpath_rules& rules);
+// What is wrong with the cuts; nothing when they follow the moves. Rapid moves may be cut, too.
 std::string judge_path(const std::vector<telement>& cuts, const std::vector<telement>& moves, const tpath_rules& rules);
 
 }  // namespace kv

@@ -1,14 +1,17 @@
 #pragma once
 // Runs a machine on a job in text form, as post_run does, and gives its program.
 #include "common/sequences/sequence_files.hpp"
+#include "common/text/format.hpp"
 #include "devtools/jobs/job_text.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
 #include "post/window/dialog_job.hpp"
 #include "tests/support/scratch.hpp"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <map>
 #include <random>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -72,8 +75,31 @@ inline tcontrol_values random_options(const tpost_machine& machine, std::mt19937
   const auto dialog = make_plain_dialog(machine.dialog(portugues), program);
   tcontrol_values options;
   for (int option = first_option; option <= last_option; ++option)
-    if (dialog->has(option) && random() % 3 == 0) options[option] = "1";
+    if (dialog->has(option) && random() % 3 == 0) dialog->check(option, true), options[option] = "1";
+  // A radio button switches the others off.
+  std::erase_if(options, [&](const auto& option) { return !dialog->checked(option.first); });
   return options;
+}
+
+// A number that an operator types into a machine's field.
+struct ttyped_number {
+  std::string_view machine;
+  int field;
+  double lowest, highest;
+  int decimals = 2;
+};
+
+// Those of the machine, each anywhere in its range.
+inline void type_numbers(tpost_test& post, std::span<const ttyped_number> numbers, std::mt19937& random) {
+  for (const auto& [machine, field, lowest, highest, decimals] : numbers)
+    if (machine == post.machine)
+      post.controls[field] = real_to_str(std::uniform_real_distribution(lowest, highest)(random), decimals);
+}
+
+// How many random jobs a control follows on each machine: KELVORANE_JOBS=2000 for more.
+inline int jobs_to_follow(int usual) {
+  const char* wanted = std::getenv("KELVORANE_JOBS");
+  return wanted ? std::atoi(wanted) : usual;
 }
 
 // The lines without the blank behind their last word.

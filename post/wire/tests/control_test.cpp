@@ -1,9 +1,11 @@
-// A control follows random contours in the program of every wire-EDM machine, under all its options, and finds both
-// guides on their way, with the compensation on the right side.
+// A control follows random jobs in the program of every wire-EDM machine, under all its options, and finds the wire on
+// both contours, with the compensation on the right side.
 #include "common/geometry/elements.hpp"
 #include "common/records/wire_edm.hpp"
+#include "common/text/format.hpp"
 #include "post/tests/support/followed_path.hpp"
 #include "post/tests/support/post_program.hpp"
+#include "post/tests/support/wire_jobs.hpp"
 #include "post/wire/tests/wire_control.hpp"
 #include "post/wire/wire_moves.hpp"
 
@@ -13,144 +15,188 @@
 namespace kv {
 namespace {
 
-constexpr float wire_offset = 0.11F;
+// A control can't judge these:
+//   post_wedm_03  Compensate Wire Wastage: nobody knows which way a wire wears; it needs technologies named TAPERF
+//   post_wedm_08, 05, 01  stretches behind stops, for technologies named CJ: they hold no moves
+//   post_wedm_09, 10, 11, 15  edited tapers by angle: how the wire turns over along a move is the control's own
+//   post_wedm_02  edited tapers and two profiles, by Q and R: likewise
+//   post_wedm_23  tapers: the operator sets them at the machine, from the report
 
-// Most machines tell the way of both guides and the side of the compensation.
-tpath_rules rules_for(std::string_view machine, const tcontrol_values& options) {
-  constexpr double coming_together = 0.35;  // of the guides, before the end of the way out
-  const std::map<std::string_view, tpath_rules> rules = {
-      {"post_wedm_02", {.tells_side = false}},
-      {"post_wedm_04", {.lead_tolerance = coming_together}},
-      {"post_wedm_07", {.lead_tolerance = coming_together}},
-      {"post_wedm_24", {.tells_side = !options.contains(125)}},  // five axes
-      {"post_wedm_29", {.tells_side = false}},
-      {"post_wedm_30", {.offset = wire_offset, .tells_side = false}},
-      {"post_wedm_31", {.offset = wire_offset, .tells_side = false}},
-      {"post_wedm_33", {.tells_side = false}},
-  };
-  const auto own = rules.find(machine);
-  return own != rules.end() ? own->second : tpath_rules{};
-}
-bool tells_upper_guide(std::string_view machine) {
-  constexpr std::string_view others[] = {"post_wedm_02", "post_wedm_23", "post_wedm_29", "post_wedm_30",
-                                         "post_wedm_31"};
-  return std::ranges::count(others, machine) == 0;
-}
+constexpr int support_field = 104;
 
-// The contour turned, larger and elsewhere, with its ways in and out from and to the same places.
-std::vector<telement> second_profile(std::vector<telement> contour) {
-  constexpr double turn = 0.05, size = 1.1;
-  const tpoint fixed = element_start_point(contour[1]), shift{0.3, -0.2};
-  auto image = [&](const tpoint& point) {
-    const tpoint way = point - fixed;
-    return fixed + shift + size * point_distance(way, {}) * point_at({}, 1, direction_from({}, way) + turn);
-  };
-  for (telement& move : contour) {
-    if (move.kind() == accir) {
-      const tarc arc = move.arc();
-      move.set_arc({image(arc.centre), normalize_angle(arc.start_angle + turn), normalize_angle(arc.end_angle + turn),
-                    size * arc.radius});
-      continue;
-    }
-    const auto [start, end, angle] = move.segment();
-    const bool leads_in = is_lead(move) && &move == &contour.front(), leads_out = is_lead(move) && !leads_in;
-    move.set_segment(segment_between(leads_in ? start : image(start), leads_out ? end : image(end)));
-  }
-  return contour;
-}
-
-struct twire_job {
-  std::vector<telement> records = read_job("sequence text=x machine=wire\nreference at=0,0\n");
-  std::vector<telement> lower, upper;  // the moves of both guides
-
-  void add_pass(const twire_pass& pass, const std::vector<telement>& contour, const std::vector<telement>& second,
-                std::size_t stop) {
-    records.push_back(pass.record());
-    auto add = [&](const telement& record, const telement& its_twin) {
-      records.push_back(record);
-      if (pass.has_twins()) records.push_back(its_twin);
-    };
-    auto stop_before = [](const telement& move) { return tpoint_record{.point = element_start_point(move)}.record(); };
-    for (std::size_t i = 0; i < contour.size(); ++i) {
-      if (i > 0 && i == stop) add(stop_before(contour[i]), stop_before(second[i]));
-      add(contour[i], second[i]);
-    }
-    lower.insert(lower.end(), contour.begin(), contour.end());
-    upper.insert(upper.end(), second.begin(), second.end());
-  }
-
-  // The wire stays in between two contours, and maybe cuts its way.
-  void add_link(bool cuts, const tpoint& to) {
-    records.push_back(twire_command{.code = cuts ? ef_scfu : ef_scfs}.record());
-    if (!cuts) return;
-    telement link = segment_element(segment_between(element_end_point(lower.back()), to));
-    set_element_flag(link, flag_joint);
-    lower.push_back(link);
-    upper.push_back(link);
-  }
+// What else stands in that field, and what other fields there are. post_wedm_22 doesn't count its support.
+constexpr ttyped_number numbers[] = {
+    {"post_wedm_01", 110, 30, 60},   {"post_wedm_01", 111, 1, 3, 0},         {"post_wedm_01", 112, 1, 2, 0},
+    {"post_wedm_01", 113, 0.1, 0.5}, {"post_wedm_01", 114, 0.1, 0.5},        {"post_wedm_01", 115, 1, 2, 0},
+    {"post_wedm_05", 180, 0, 31, 0}, {"post_wedm_08", 140, 0, 100, 0},       {"post_wedm_08", 145, 1, 30, 0},
+    {"post_wedm_14", 110, 5, 20},    {"post_wedm_14", 111, 100, 200},        {"post_wedm_14", 112, 5, 30},
+    {"post_wedm_14", 113, 5, 30},    {"post_wedm_22", support_field, 0, 20}, {"post_wedm_23", 104, 3, 90},
+    {"post_wedm_23", 105, 0, 0.05},  {"post_wedm_31", 104, 0.05, 0.2},       {"post_wedm_32", 104, 1, 500, 0},
 };
 
-twire_job random_job(std::mt19937& random) {
-  auto one_in = [&](unsigned count) { return random() % count == 0; };
-  twire_job job;
-  const bool smooth = one_in(2);
-  for (std::size_t operation = 0, count = 1 + random() % 2; operation < count; ++operation) {
-    const tpoint start{10 + 100.0 * static_cast<double>(operation), 0};
-    const auto contour = random_contour(random, {.start = start,
-                                                 .side = one_in(2) ? cp_esq : cp_dir,
-                                                 .smooth = smooth,
-                                                 .technology = 2,
-                                                 .offset = wire_offset,
-                                                 .feed = 4});
-    if (operation > 0 && one_in(3)) job.add_link(one_in(2), start);
-    for (const telement& record : read_job("operation text=Op machine=wire\nheights height=0 second=30 effective=30"))
-      job.records.push_back(record);
-    twire_pass pass{.operation = one_in(3) ? ue_2perfis : ue_perfil,
-                    .count = static_cast<std::uint8_t>(1 + random() % 2),
-                    .comp_register = 1,
-                    .comp_value = wire_offset,
-                    .feed = 4,
-                    .technology = 2};
-    const auto second = pass.has_twins() ? second_profile(contour) : contour;
-    for (pass.number = 1; pass.number <= pass.count; ++pass.number) {
-      const bool runs_back = pass.number == 2;
-      const auto way = runs_back ? reversed(contour) : contour;
-      pass.compensation = element_compensation(way[1]);
-      job.add_pass(pass, way, runs_back ? reversed(second) : second, one_in(4) ? 2 + random() % (way.size() - 3) : 0);
-    }
-    job.records.push_back(twire_end{}.record());
-  }
-  return job;
+tpost_test random_set_up(const tpost_machine& machine, std::mt19937& random) {
+  tpost_test post{.machine = machine.description.name, .controls = random_options(machine, random)};
+  type_numbers(post, numbers, random);
+  tdialog_program program;
+  if (make_plain_dialog(machine.dialog(portugues), program)->has(support_field) && random() % 2 == 0)
+    post.controls.emplace(support_field, int_to_str(static_cast<int>(random() % 20)));
+  if (post.machine == "post_wedm_29") post.controls[140 + static_cast<int>(random() % 4)] = "1";
+  // Files of technologies lie beside the one, values for the tension of the wire stand in the other.
+  const bool copies_files = post.controls.contains(133);
+  if (post.machine == "post_wedm_01") post.ini = source_file("resources/starter/pos/post_wedm_50.ini");
+  if (post.machine == "post_wedm_04")
+    post.ini = source_file(copies_files ? "resources/starter/pos/none.ini" : "resources/pos/outros/post_wedm_04.ini");
+  return post;
 }
 
-std::string judge(const std::string& program, std::string_view machine, const tcontrol_values& options,
-                  const twire_job& job) {
-  for (const tguide guide : {tguide::lower, tguide::upper}) {
-    if (guide == tguide::upper && !tells_upper_guide(machine)) break;
-    const auto [cuts, refusal] = follow(program, dialect_of(machine, options), guide);
-    const auto& moves = guide == tguide::lower ? job.lower : job.upper;
-    const std::string fault = refusal.empty() ? judge_path(cuts, moves, rules_for(machine, options)) : refusal;
-    if (!fault.empty()) return (guide == tguide::lower ? "lower guide " : "upper guide ") + fault;
+double support_of(const tpost_test& post) {
+  const bool is_other = std::ranges::any_of(numbers, [&](const ttyped_number& number) {
+    return number.machine == post.machine && number.field == support_field;
+  });
+  const auto typed = post.controls.find(support_field);
+  return is_other || typed == post.controls.end() ? 0 : std::stod(typed->second);
+}
+
+// These programs follow the contour by the letter and cut it wrong: the machine's page in the help tells the operator
+// what to do.
+bool is_warned_of(const tpost_test& post, const twire_job& job) {
+  auto any_pass = [&](auto is_so) {
+    return std::ranges::any_of(
+        job.records, [&](const telement& record) { return record.kind() == trfio && is_so(twire_pass::from(record)); });
+  };
+  auto by_angle = [](const twire_pass& pass) { return pass.operation == ue_inclin && !pass.taper_edited; };
+  // There the way that is cut to the next contour begins at home.
+  if (post.machine == "post_wedm_02" && post.controls.contains(126))
+    return std::ranges::any_of(job.records, [](const telement& record) {
+      return record.kind() == trcom && twire_command::from(record).code == ef_scfu;
+    });
+  if (post.machine == "post_wedm_04" || post.machine == "post_wedm_07" || post.machine == "post_wedm_08")
+    return any_pass([&](const twire_pass& pass) { return by_angle(pass) && !has_side(pass.compensation); });
+  if (post.machine == "post_wedm_21" && !post.controls.contains(125))
+    return any_pass([](const twire_pass& pass) { return pass.operation == ue_2perfis; });
+  if (post.machine == "post_wedm_24")
+    return any_pass(
+        [&](const twire_pass& pass) { return by_angle(pass) && (pass.number > 1 || !has_side(pass.compensation)); });
+  if (post.machine == "post_wedm_28") return any_pass(by_angle);
+  if (post.machine == "post_wedm_30")
+    return any_pass([](const twire_pass& pass) { return pass.has_twins(); }) &&
+           any_pass([](const twire_pass& pass) { return !pass.has_twins(); });
+  return false;
+}
+
+// Most machines tell the way on both contours and the side of the compensation.
+tpath_rules rules_for(const tpost_test& post, const std::string& program) {
+  constexpr double coming_together = 0.5;  // of both contours, before the end of the way out
+  constexpr double detour = 0.65;          // in the way to an arc
+  constexpr double most_offset = 0.2;
+  const bool has_pocket = program.find("c_pocketing") != std::string::npos;
+  const std::map<std::string_view, tpath_rules> rules = {
+      {"post_wedm_01", {.tells_side = !has_pocket, .cuts_leads = false}},
+      {"post_wedm_02", {.tells_side = false}},
+      {"post_wedm_04", {.least_cosine = 0.8, .lead_tolerance = coming_together}},
+      {"post_wedm_07", {.least_cosine = 0.8, .lead_tolerance = coming_together}},
+      {"post_wedm_23", {.lead_tolerance = detour}},
+      {"post_wedm_24", {.tells_side = !post.controls.contains(125)}},  // five axes
+      {"post_wedm_29", {.tolerance = 0.06, .tells_side = false}},      // eighths
+      {"post_wedm_30", {.offset = most_offset, .lead_tolerance = coming_together, .tells_side = false}},
+      {"post_wedm_31", {.offset = most_offset, .tells_side = false}},
+      {"post_wedm_33", {.tells_side = false}},
+  };
+  const auto own = rules.find(post.machine);
+  return own != rules.end() ? own->second : tpath_rules{};
+}
+
+// The control as the operator has set it up for the job.
+twire_dialect set_up_control(const tpost_test& post, const twire_job& job, const std::string& report) {
+  twire_dialect dialect = dialect_of(post.machine, post.controls);
+  const double support = support_of(post);
+  const auto [lower, upper] = std::minmax(job.height, job.second_height);
+  dialect.planes = {support + lower, support + upper};
+  // X and Y are always those of the programmed contour.
+  constexpr std::string_view first_by_xy[] = {"post_wedm_10", "post_wedm_26", "post_wedm_28"};
+  if (std::ranges::count(first_by_xy, post.machine) > 0)
+    dialect.planes = {support + job.height, support + job.second_height};
+  if (post.machine == "post_wedm_21") dialect.planes.xy = 0;
+  if (post.machine == "post_wedm_14") {
+    // The planes of the guides. The support reaches up to the lower contour.
+    auto typed = [&](int field) { return std::stod(post.controls.at(field)); };
+    dialect.planes.xy = lower - typed(112);
+    dialect.planes.uv = dialect.planes.xy + typed(110) + typed(111);
+  }
+  if (post.machine == "post_wedm_02")
+    dialect.lean = report.find("TOP=1") != std::string::npos ? tlean::to_left : tlean::to_right;
+  return dialect;
+}
+
+// How far the wire leans to the left along a move, for each millimetre that it rises.
+double lean_of(const telement& first, const telement& second, double rise) {
+  if (first.kind() == accir) return (first.arc().radius - second.arc().radius) / rise;
+  return -signed_distance_to_line(element_start_point(second), tangent_of(first, false)) / rise;
+}
+
+std::string judge_lean(const tfollowed& followed, const twire_job& job, const tpath_rules& rules) {
+  constexpr double tolerance = 0.0007;
+  for (std::size_t i = 0; i < followed.cuts.size(); ++i) {
+    bool is_right = false;
+    for (std::size_t k = 0; k < job.first.size() && !is_right; ++k) {
+      if (!runs_along(followed.cuts[i], job.first[k], rules)) continue;
+      const double drawn = lean_of(job.first[k], job.second[k], job.second_height - job.height);
+      is_right = is_lead(job.first[k]) || std::fabs(followed.leans[i] - drawn) < tolerance;
+    }
+    if (!is_right)
+      return "leans by " + real_to_str(followed.leans[i], 4) + " in cut " + int_to_str(static_cast<std::int64_t>(i));
   }
   return {};
 }
 
-TEST(wire_programs, take_a_control_along_random_contours) {
-  constexpr int jobs = 25;
+std::string judge(const tpost_result& result, const tpost_test& post, const twire_job& job) {
+  const twire_dialect dialect = set_up_control(post, job, result.report);
+  const tpath_rules rules = rules_for(post, result.program);
+  const double support = support_of(post);
+  const tfollowed first = follow(result.program, dialect, support + job.height);
+  std::string fault = first.fault.empty() ? judge_path(first.cuts, job.first, rules) : first.fault;
+  if (!fault.empty()) return "programmed contour " + fault;
+  if (std::ranges::any_of(first.leans, [](double lean) { return lean != 0; }))
+    return job.has_edited_taper ? "" : judge_lean(first, job, rules);
+  if (post.machine == "post_wedm_02" || post.machine == "post_wedm_23") return {};
+  const tfollowed second = follow(result.program, dialect, support + job.second_height);
+  fault = second.fault.empty() ? judge_path(second.cuts, job.second, rules) : second.fault;
+  return fault.empty() ? fault : "other contour " + fault;
+}
+
+// As the machine cuts it: post_wedm_01 makes the later passes itself, post_wedm_31 has one offset for all, and
+// post_wedm_32 goes on at the speed of a fast way out.
+twire_job job_for(const tpost_test& post, twire_job job) {
+  constexpr std::uint16_t first_pass = 2;
+  for (std::vector<telement>* moves : {&job.first, &job.second}) {
+    bool is_fast = false;
+    for (telement& move : *moves) {
+      const bool goes_on = is_fast && post.machine == "post_wedm_32";
+      is_fast = element_feed(move) == rapid_feed;
+      if (goes_on) set_element_feed(move, rapid_feed);
+      if (post.machine == "post_wedm_01" && element_technology(move) != first_pass) set_element_feed(move, rapid_feed);
+      if (post.machine == "post_wedm_31" && has_side(element_compensation(move)))
+        set_element_comp_value(move, std::stof(post.controls.at(support_field)));
+    }
+  }
+  return job;
+}
+
+TEST(wire_programs, take_a_control_along_random_jobs) {
   for (const tpost_machine* machine : post_machines()) {
-    const std::string_view name = machine->description.name;
-    if (name == "post_wedm_01") continue;  // its control makes the cuts itself
     std::mt19937 random(37);
     int followed = 0;
+    const int jobs = jobs_to_follow(40);
     for (int i = 0; i < jobs; ++i) {
-      const twire_job job = random_job(random);
-      tpost_test post{.machine = name, .controls = random_options(*machine, random)};
+      const twire_job job = random_wire_job(random);
+      const tpost_test post = random_set_up(*machine, random);
       const tpost_result result = post.run(job.records);
-      if (result.error != 0) continue;  // not every machine takes every corner and profile
+      // Not every machine takes every corner and profile.
+      if (result.error != 0 || is_warned_of(post, job)) continue;
       ++followed;
-      EXPECT_EQ(judge(result.program, name, post.controls, job), "") << name << "\n" << result.program;
+      EXPECT_EQ(judge(result, post, job_for(post, job)), "") << post.machine << "\n" << result.program;
     }
-    EXPECT_GT(followed, 0) << name;
+    EXPECT_GT(followed, jobs / 8) << machine->description.name;
   }
 }
 

@@ -36,7 +36,7 @@ double distance_to(const std::vector<telement>& path, const tpoint& point) {
   return least;
 }
 
-void expect_path(int machine, const std::vector<telement>& records, tguide guide, const std::vector<telement>& path,
+void expect_path(int machine, const std::vector<telement>& records, double height, const std::vector<telement>& path,
                  double tolerance) {
   std::string name = (machine < 10 ? "post_wedm_0" : "post_wedm_") + std::to_string(machine);
   SCOPED_TRACE(name);
@@ -44,7 +44,7 @@ void expect_path(int machine, const std::vector<telement>& records, tguide guide
   ASSERT_EQ(result.error, 0);
   twire_dialect dialect = dialect_of(name, {});
   dialect.starts_at_corners = true;
-  const auto [moves, refusal] = follow(result.program, dialect, guide);
+  const auto [moves, leans, refusal] = follow(result.program, dialect, height);
   EXPECT_EQ(refusal, "");
   double offset = machine >= 30 ? 0.11 : 0;
   for (const telement& move : moves)
@@ -58,7 +58,7 @@ TEST(wire_programs, follow_the_path_of_the_sequence) {
   std::vector<telement> path;
   std::ranges::copy_if(records, std::back_inserter(path), is_wire_move);
   for (int machine : {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 20, 21, 22, 25, 26, 27, 28, 30, 31})
-    expect_path(machine, records, tguide::lower, path, 0.002);
+    expect_path(machine, records, 0, path, 0.002);
 }
 
 TEST(wire_programs, keep_each_guide_on_its_own_profile) {
@@ -73,7 +73,7 @@ TEST(wire_programs, keep_each_guide_on_its_own_profile) {
       {"line from=3,13 to=3,20" + cut, "line from=3.5,12.5 to=3,20" + cut},
       {"line from=3,20 to=-5,20" + lead, "line from=3,20 to=-5,20" + lead}};
   std::string text =
-      "sequence text=Matriz machine=wire\nreference at=0,0\noperation text=A\nheights height=0 second=30\n"
+      "sequence text=Matriz machine=wire\nreference at=0,0\noperation text=A\nheights height=0 second=30 effective=30\n"
       "pass operation=two_profiles" +
       cut;
   for (const auto& [lower, upper] : pairs) text += lower + upper;
@@ -83,8 +83,8 @@ TEST(wire_programs, keep_each_guide_on_its_own_profile) {
     if (is_wire_move(record)) paths[count++ % 2].push_back(record);
   constexpr double chords = 0.008;
   for (int machine : {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 20, 21, 22, 25, 26, 28}) {
-    expect_path(machine, records, tguide::lower, paths[0], chords);
-    expect_path(machine, records, tguide::upper, paths[1], chords);
+    expect_path(machine, records, 0, paths[0], chords);
+    expect_path(machine, records, 30, paths[1], chords);
   }
 }
 

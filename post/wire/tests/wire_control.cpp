@@ -1,6 +1,7 @@
 #include "post/wire/tests/wire_control.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/geometry/scalar.hpp"
 #include "post/tests/support/followed_path.hpp"
 #include "post/wire/tests/wire_languages.hpp"
 
@@ -10,18 +11,73 @@
 namespace kv {
 namespace {
 
+constexpr std::string_view in_j = "G92.*J", in_i = "G92.*I";
+const twire_dialect told_by_g92 = {.lean = tlean::codes, .xy_plane = in_j, .uv_plane = in_i};
+const twire_dialect told_by_z = {.uv_are_ways = true,
+                                 .upright_without_side = true,
+                                 .lean = tlean::to_right,
+                                 .angle = 'A',
+                                 .xy_plane = "Z1=",
+                                 .uv_plane = "Z5=",
+                                 .uv_counts_from_xy = false};
+
 const std::map<std::string_view, twire_dialect> dialects = {
-    {"post_wedm_02", {.language = twire_language::compact, .starts_at_corners = true}},
-    {"post_wedm_08", {.starts_at_corners = true}},
-    {"post_wedm_09", {.absolute_centres = true, .starts_at_corners = true}},
-    {"post_wedm_10", {.uv_are_ways = true, .upright_without_side = true}},
-    {"post_wedm_15", {.uv_are_ways = true, .upright_without_side = true}},
-    {"post_wedm_18", {.uv_are_ways = true}},
-    {"post_wedm_19", {.language = twire_language::travel}},
-    {"post_wedm_22", {.absolute_centres = true, .starts_at_corners = true}},
+    {"post_wedm_01",
+     {.language = twire_language::script, .starts_at_corners = true, .lean = tlean::to_right, .angle = 'A'}},
+    {"post_wedm_02", {.language = twire_language::compact, .starts_at_corners = true, .angle = 'Q'}},
+    {"post_wedm_03", {.lean = tlean::codes, .angle = 'A'}},
+    {"post_wedm_04",
+     {.lean = tlean::codes, .angle = 'A', .xy_plane = "TP", .uv_plane = "TN", .uv_counts_from_xy = false}},
+    {"post_wedm_05", told_by_g92},
+    {"post_wedm_06", {.lean = tlean::codes, .angle = 'A'}},
+    {"post_wedm_07",
+     {.lean = tlean::codes, .angle = 'A', .xy_plane = "HB=", .uv_plane = "HC=", .uv_counts_from_xy = false}},
+    {"post_wedm_08", {.starts_at_corners = true, .lean = tlean::codes, .xy_plane = in_j, .uv_plane = in_i}},
+    {"post_wedm_09",
+     {.absolute_centres = true,
+      .starts_at_corners = true,
+      .lean = tlean::to_right,
+      .angle = 'A',
+      .xy_plane = "G92.*W",
+      .uv_plane = "G27R"}},
+    {"post_wedm_10", told_by_z},
+    {"post_wedm_11", {.upright_without_side = true, .lean = tlean::codes, .xy_plane = "G95P", .uv_plane = "G95.*Q"}},
+    {"post_wedm_12", {.lean = tlean::to_right, .angle = 'A', .xy_plane = "G92.*Z", .uv_plane = in_i}},
+    {"post_wedm_13", {.lean = tlean::to_right, .angle = 'A', .xy_plane = "G92.*Z", .uv_plane = in_i}},
+    {"post_wedm_14", {.lean = tlean::registers, .angle = 'A'}},
+    {"post_wedm_15", told_by_z},
+    {"post_wedm_16", told_by_g92},
+    {"post_wedm_17", told_by_g92},
+    {"post_wedm_18", {.uv_are_ways = true, .lean = tlean::codes, .xy_plane = in_j, .uv_plane = in_i}},
+    {"post_wedm_19",
+     {.language = twire_language::travel, .lean = tlean::codes, .xy_plane = "PRGPOFF", .uv_plane = "PRGPOFF.*THICK"}},
+    {"post_wedm_20", told_by_g92},
+    // X and Y are told for the table.
+    {"post_wedm_21", {.lean = tlean::codes, .uv_plane = "G92H"}},
+    {"post_wedm_22",
+     {.absolute_centres = true,
+      .starts_at_corners = true,
+      .lean = tlean::to_right,
+      .angle = 'A',
+      .xy_plane = "G92.*W",
+      .uv_plane = "G92.*S"}},
     {"post_wedm_23", {.language = twire_language::quadrant, .inches = true}},
-    {"post_wedm_24", {.language = twire_language::position, .absolute_centres = true}},
-    {"post_wedm_27", {.language = twire_language::pairs, .absolute_centres = true}},
+    {"post_wedm_24",
+     {.language = twire_language::position,
+      .absolute_centres = true,
+      .lean = tlean::to_right,
+      .angle = 'A',
+      .xy_plane = "HPROG1",
+      .uv_plane = "HPROG2",
+      .uv_counts_from_xy = false}},
+    {"post_wedm_25", told_by_g92},
+    {"post_wedm_26", told_by_g92},
+    {"post_wedm_27",
+     {.language = twire_language::pairs,
+      .absolute_centres = true,
+      .xy_plane = "ZZ",
+      .uv_plane = "ZC",
+      .uv_counts_from_xy = false}},
     {"post_wedm_29", {.language = twire_language::rows}},
     {"post_wedm_30", {.ends_at_m02 = true}},
     {"post_wedm_31", {.absolute_centres = true}},
@@ -33,18 +89,21 @@ bool is_among(char letter, std::string_view letters) { return letters.find(lette
 
 class twire_control : public tcnc_control {
  public:
-  twire_control(const twire_dialect& dialect, tguide guide) : dialect_(dialect), guide_(guide) {
+  explicit twire_control(const twire_dialect& dialect) : dialect_(dialect) {
     absolute_centres = dialect.absolute_centres;
   }
 
-  void read(const std::string& line) {
-    const std::size_t colon = line.find(':');  // between the words of both guides
-    const bool has_own_part = guide_ == tguide::upper && colon != std::string::npos;
+  std::vector<double> leans;  // of each move
+
+  // `share` is how far up it follows the wire from the place that X and Y tell to that of U and V.
+  void read(const std::string& line, double share) {
+    const std::size_t colon = line.find(':');  // between the words of both places
+    const bool has_own_part = share > 0.5 && colon != std::string::npos;
     tcontrol_block block = take_words(line.substr(0, colon));
     // These have an X of another meaning.
     for (const int code : {4, 10, 62, 64, 69})
       if (block.has('G', code)) return;
-    if (guide_ == tguide::upper) move_to_upper_guide(block);
+    if (share != 0) move_up(block, share);
     if (has_own_part) {
       std::erase_if(block.words, [](const tcontrol_word& word) { return word.letter != 'G' || word.value < 40; });
       run(block);
@@ -61,9 +120,11 @@ class twire_control : public tcnc_control {
     if (block.has('G', 20)) unit_ = 25.4;
     for (tcontrol_word& word : block.words) {
       if (word.letter == 'G' && word.value >= 140 && word.value <= 142) word.value -= 100;
+      if (word.letter == 'G' && word.value == 34) word.value = 1;
       if (is_among(word.letter, "XYUVIJKLR"))
         word.value *= dialect_.thousandths && word.digits.find('.') == std::string::npos ? unit_ / 1000 : unit_;
     }
+    take_lean(block);
     for (const tcontrol_word& word : block.words)
       if (!is_among(word.letter, "GMT") && std::ranges::count(block.words, word.letter, &tcontrol_word::letter) > 1)
         refuse("a letter stands twice in " + part);
@@ -71,10 +132,28 @@ class twire_control : public tcnc_control {
     return block;
   }
 
-  // It stands at X + U and Y + V; the centres of two arcs lie K and L apart.
-  void move_to_upper_guide(tcontrol_block& block) {
+  void take_lean(const tcontrol_block& block) {
+    if (dialect_.lean == tlean::none || block.has('G', 200)) return;  // that has a block number behind A
+    if (block.has('G', 50) || block.has('G', 27) || block.has('G', 45)) sense_ = 0, slope_ = 0;
+    if (dialect_.language == twire_language::position && (block.has('M', 32) || block.has('M', 34)))
+      is_upright_ = block.has('M', 34);
+    if (block.has('G', 51) || dialect_.lean == tlean::to_left) sense_ = 1;
+    if (block.has('G', 52) || dialect_.lean == tlean::to_right) sense_ = -1;
+    const tcontrol_word* angle = block.find(block.has('G', 64) ? 'X' : dialect_.angle);
+    if (!angle) return;
+    const bool whole = dialect_.thousandths && angle->digits.find('.') == std::string::npos;
+    if (dialect_.angle == 'Q') slope_ = std::tan(deg_to_rad(angle->value / 10000));
+    else if (dialect_.lean != tlean::registers) slope_ = std::tan(deg_to_rad(angle->value * (whole ? 0.001 : 1)));
+    else if (const tcontrol_word* slope = block.find('E')) slopes_[angle->value] = slope->value;
+    else slope_ = slopes_[angle->value], sense_ = 1;
+  }
+
+  // The wire stands at X + U and Y + V there; the centres of two arcs lie K and L apart.
+  void move_up(tcontrol_block& block, double share) {
     std::map<char, double> words;
     for (const tcontrol_word& word : block.words) words[word.letter] = word.value;
+    for (const char letter : {'U', 'V', 'K', 'L'})
+      if (words.contains(letter)) words[letter] *= share;
     auto moved = [&](char x, char y, const tpoint& from, bool is_way) {
       const tpoint base = is_way ? from : tpoint{};
       return tpoint{words.contains(x) ? base.x + words[x] : from.x, words.contains(y) ? base.y + words[y] : from.y};
@@ -114,14 +193,19 @@ class twire_control : public tcnc_control {
   }
 
   void add_move(const tcontrol_move& move) override {
-    if (cuts_) tcnc_control::add_move(move);
+    if (!cuts_) return;
+    tcnc_control::add_move(move);
+    leans.push_back(is_upright_ ? 0 : sense_ * slope_);
   }
 
   const twire_dialect dialect_;
-  const tguide guide_;
   bool cuts_ = true;
   double unit_ = 1;
-  tpoint lower_, uv_;  // for the upper guide
+  tpoint lower_, uv_;  // above the plane of X and Y
+  int sense_ = 0;
+  double slope_ = 0;
+  bool is_upright_ = dialect_.language == twire_language::position;  // until the block that leans the wire
+  std::map<double, double> slopes_;                                  // in registers
 };
 
 }  // namespace
@@ -133,28 +217,38 @@ twire_dialect dialect_of(std::string_view machine, const std::map<int, std::stri
   if (is_with("post_wedm_09", 129) || is_with("post_wedm_10", 127) || is_with("post_wedm_26", 120))
     dialect.thousandths = true;
   if (is_with("post_wedm_17", 126)) dialect.uv_are_ways = true;
+  for (int power = 1; power <= 3; ++power)
+    if (is_with("post_wedm_29", 140 + power)) dialect.scale = 1 << power;
+  if (is_with("post_wedm_12", 129)) dialect.lean = tlean::to_left;
   if (is_with("post_wedm_23", 120)) dialect.inches = false;
   return dialect;
 }
 
-tfollowed follow(const std::string& program, const twire_dialect& dialect, tguide guide) {
-  twire_control control(dialect, guide);
+tfollowed follow(const std::string& program, const twire_dialect& dialect, double height) {
+  std::string own = program;
+  if (const std::size_t end = program.find("M02"); dialect.ends_at_m02 && end != std::string::npos) {
+    const std::string behind = program.substr(end);
+    const bool has_two = behind.find("M02", 1) != std::string::npos;
+    const auto [lower, upper] = dialect.planes;
+    own = has_two && std::fabs(height - upper) < std::fabs(height - lower) ? behind : program.substr(0, end);
+  }
+  twire_control control(dialect);
   tfollowed followed;
   try {
-    for (const std::string& line : as_iso_words(program, dialect, guide)) {
-      if (dialect.ends_at_m02 && line.find("M02") != std::string::npos) break;
-      control.read(line);
-    }
+    for (const auto& [line, share] : as_iso_words(own, dialect, height)) control.read(line, share);
   } catch (const tcontrol_fault& fault) {
     followed.fault = fault.what();
   }
-  for (const tcontrol_move& move : control.moves)
-    if (move.motion != 0) followed.cuts.push_back(path_of(move));
+  for (std::size_t i = 0; i < control.moves.size(); ++i) {
+    if (control.moves[i].motion == 0) continue;
+    followed.cuts.push_back(path_of(control.moves[i]));
+    followed.leans.push_back(control.leans[i]);
+  }
   // Two sixths of a small circle and a line back switch the compensation on and off.
   constexpr double loop = 0.25;
   if (dialect.language == twire_language::rows)
-    std::erase_if(followed.cuts, [](const telement& cut) {
-      return std::fabs((cut.kind() == accir ? std::fabs(cut.arc().radius) : element_length(cut)) - loop) < 0.001;
+    std::erase_if(followed.cuts, [&](const telement& cut) {
+      return std::fabs((cut.kind() == accir ? std::fabs(cut.arc().radius) : element_length(cut)) - loop) < 0.01;
     });
   return followed;
 }

@@ -4,8 +4,12 @@
 
 namespace kv {
 
-// The lines without comments and blanks. Where one tells the moves of both guides in its own way, it is that of this
-// guide; else it can have words for the other one, too.
-std::vector<std::string> as_iso_words(const std::string& program, const twire_dialect& dialect, tguide guide);
+struct twire_line {
+  std::string words;  // without comments and blanks
+  double share = 0;   // how far up it is from the plane of X and Y to that of U and V
+};
+// Where a line tells both places of the wire in its own way, it has the words of the nearer one.
+std::vector<twire_line> script_words(const std::string& program, double height);  // of a job script
+std::vector<twire_line> as_iso_words(const std::string& program, const twire_dialect& dialect, double height);
 
 }  // namespace kv
