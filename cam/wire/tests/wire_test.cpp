@@ -7,6 +7,7 @@
 #include "cam/wire/technology.hpp"
 #include "cam/wire/technology_table.hpp"
 #include "cam/wire/tests/wire_paths.hpp"
+#include "cam/wire/two_profiles.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
@@ -216,6 +217,51 @@ TEST_F(wire_paths, the_analysis_finds_small_radii_and_missing_paths) {
   const tedm_analysis_result faulty = edm_analysis(drawing, std::array{999, path.id()}, settings);
   EXPECT_EQ(faulty.findings, finding::radius_too_small);
   EXPECT_EQ(faulty.error, 265);
+}
+
+TEST_F(wire_paths, an_arc_that_swings_into_the_wall_is_told) {
+  p.kind = ue_perfil, p.closure = 1, p.entry_style = te_gota;
+  const struct {
+    tpoint hole;
+    double radius;
+    bool optimize;
+    int warning;
+  } cases[]{{{10, 5}, 1, true, 0}, {{5, 8}, 1, false, 481}, {{5, 8}, 0, false, 0}, {{-5, -8}, 1, false, 0}};
+  for (const auto& c : cases) {
+    order.name += "x";
+    p.threading_point = p.cut_point = c.hole, p.lead_radius = c.radius, p.optimize = c.optimize;
+    const twire_result made = edm_paths(drawing, order, contour(square()));
+    EXPECT_EQ(made.error, 0);
+    EXPECT_EQ(made.warning, c.warning) << c.hole.x << " " << c.radius;
+  }
+}
+
+TEST_F(wire_paths, two_profiles_tell_which_of_their_corners_are_cut_apart) {
+  p.closure = 1, p.accept_arcs = true, p.max_deviation = 0.005;
+  const auto box = [](double x, double y) {
+    return milling_test::polyline({{0, -y}, {x, -y}, {x, y}, {-x, y}, {-x, -y}, {0, -y}});
+  };
+  const auto corner_ties = [&](const tmoves& a, const tmoves& b) {
+    std::vector<ttie> ties;
+    for (std::size_t i = 0; i < a.size(); ++i) ties.push_back({element_end_point(a[i]), element_end_point(b[i])});
+    return ties;
+  };
+  const tmoves small = box(20, 8), relieved = box(20.5, 8.5), wide = box(23, 11), square = box(10, 10);
+  const struct {
+    tmoves path, second;
+    bool tied;
+    std::size_t apart;
+  } cases[]{{small, relieved, false, 0},
+            {small, wide, false, 4},
+            {small, wide, true, 0},
+            {square, started_at(square, 2), false, 4}};  // from the middle of one side and from a corner
+  for (const auto& c : cases) {
+    twire_moves moves{c.path, c.second};
+    const std::vector<ttie> ties = c.tied ? corner_ties(c.path, c.second) : std::vector<ttie>();
+    const tsynchronised made = edm_sync_profiles(moves, ties, p, 10);
+    EXPECT_EQ(made.error, 0);
+    EXPECT_EQ(made.corners_apart.size(), c.apart);
+  }
 }
 
 }  // namespace
