@@ -56,6 +56,8 @@ TEST_F(wire_paths, an_arc_is_fitted_beside_one_arc_or_between_two) {
   const tmoves bow{arc({10, 10}, 10, pi, 3 * pi / 2), hook[1], hook[2]};
   for (const tmoves& moves : {hook, reversed(hook), bow, reversed(bow)}) {
     tdrawing_object &path = *make(ue_inclin, moves, {5, 5}).path, &image = *path.derived_link();
+    EXPECT_EQ(edm_edit_element(drawing, path, 3, 40), 290);
+    EXPECT_FALSE(wire_chain_of(path).parameters.taper_edited) << "nothing has changed";
     ASSERT_EQ(edm_edit_element(drawing, path, 3, 1), 0);
     EXPECT_NEAR(std::abs(image.get_element(3).arc().radius), 1, 1e-9);
     EXPECT_LT(widest_gap(image), 1e-6);
@@ -261,6 +263,37 @@ TEST_F(wire_paths, two_profiles_tell_which_of_their_corners_are_cut_apart) {
     const tsynchronised made = edm_sync_profiles(moves, ties, p, 10);
     EXPECT_EQ(made.error, 0);
     EXPECT_EQ(made.corners_apart.size(), c.apart);
+  }
+}
+
+TEST_F(wire_paths, the_milling_analysis_measures_travels_and_finds_what_the_mill_cannot_reach) {
+  const auto milling = [&](tmilling_parameters parameters, const tmoves& moves, double top, double bottom) {
+    order.name += "m";
+    tdrawing_object& made = *drawing.create_object(order.name, tt_usin);
+    parameters.machine = maq_fresa;
+    made.parameters = parameters.block();
+    made.height = top;
+    made.set_elements(moves);
+    drawing.create_derived_object(made, "Imagem", tt_usin)->height = bottom;
+    return made.id();
+  };
+  const std::int32_t wall = milling({.kind = uf_perfil, .tcomp = cp_esq, .vcomp = 4}, square(3), 0, -12),
+                     face = milling({.kind = uf_facear}, square(3), 5, 2),
+                     dot = milling({.kind = uf_perfil}, {line({0, 0}, {0.0004, 0})}, 0, -1);
+  const struct {
+    std::vector<std::int32_t> machinings;
+    double z_travel;
+    tfindings findings;
+  } cases[]{{{wall}, 12, finding::radius_too_small | finding::z_travel},
+            {{face}, 3, 0},
+            {{face, wall}, 17, finding::radius_too_small | finding::z_travel},
+            {{dot}, 1, finding::too_short | finding::entry_too_short | finding::exit_too_short}};
+  tmilling_analysis_settings settings;
+  settings.z_travel = 10;
+  for (const auto& c : cases) {
+    const tmilling_analysis_result result = milling_analysis(drawing, c.machinings, settings);
+    EXPECT_NEAR(result.z_travel, c.z_travel, 1e-6);
+    EXPECT_EQ(result.findings, c.findings) << c.machinings.front();
   }
 }
 
