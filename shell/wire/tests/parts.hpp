@@ -32,6 +32,7 @@ inline tcut_part random_profile(trandom_contours& random) {
   part.radius = std::array{0.0, 0.5, 0.8, 1.0}[static_cast<int>(random.number(0, 4))];
   part.entry = static_cast<int>(random.number(0, 3));
   part.hole = {random.number(-4, 4), -height / 2 + (part.punch ? -5 : 5)};
+  if (random.chance(0.3)) part.contours[0] = reversed(part.contours[0]);
   return part;
 }
 
@@ -115,6 +116,8 @@ inline tcut_part random_pair(trandom_contours& random) {
   }
   if (!are_drawable(upper) || !are_drawable(lower)) return random_pair(random);
   tcut_part part{.kind = ue_2perfis, .contours = {outline(upper), outline(lower)}, .punch = random.chance(0.5)};
+  if (random.chance(0.3))
+    for (tmoves& contour : part.contours) contour = reversed(contour);
   // Between a sharp corner and a rounded one there is no edge.
   for (std::size_t i = 0; i < upper.size() && (upper[i].radius > 0) == (lower[i].radius > 0); ++i)
     part.corners.push_back({corner_of(upper, i), corner_of(lower, i)});
