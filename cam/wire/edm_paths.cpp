@@ -118,7 +118,9 @@ int generate(twire_job& job, const tdrawing_object& contour, const tdrawing_obje
 void check_leads(twire_job& job) {
   const tedm_op_params& p = job.order.parameters;
   if (p.closure == 0 || p.kind == ue_pock) return;
-  if (leads_leave_waste(job.moves.path) || (p.kind == ue_2perfis && leads_leave_waste(job.moves.second)))
+  const bool inside = is_threaded_inside(job.moves.path);
+  if (leads_leave_waste(job.moves.path, inside) ||
+      (p.kind == ue_2perfis && leads_leave_waste(job.moves.second, inside)))
     job.warning = leads_cut_contour;
 }
 

@@ -115,6 +115,11 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
   return 0;
 }
 
+tloop contour_of(tmoves path) {
+  std::erase_if(path, is_lead);
+  return tloop(path);
+}
+
 }  // namespace
 
 int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
@@ -141,12 +146,11 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
       {lead_like(leads[0], ends[0], p.entry_style, radius), lead_like(leads[1], ends[1], p.entry_style, radius)});
 }
 
-bool leads_leave_waste(const tmoves& path) {
-  tmoves contour = path;
-  std::erase_if(contour, is_lead);
-  const tloop loop(contour);
-  const bool inside = loop.winding(element_start_point(path.front())) != 0;
-  const tarea waste({loop}, inside ? loop.sense() : -loop.sense(), !inside);
+bool is_threaded_inside(const tmoves& path) { return contour_of(path).winding(element_start_point(path.front())) != 0; }
+
+bool leads_leave_waste(const tmoves& path, bool inside) {
+  const tloop contour = contour_of(path);
+  const tarea waste({contour}, inside ? contour.sense() : -contour.sense(), !inside);
   return std::ranges::any_of(
       path, [&](const telement& move) { return is_lead(move) && !waste.holds(tloop(std::span(&move, 1))); });
 }

@@ -126,9 +126,12 @@ inline tcut_part random_pair(trandom_contours& random) {
   if (!part.punch) {
     part.hole = place_in(random, part.contours);
   } else {
-    const std::size_t side = static_cast<std::size_t>(random.number(0, static_cast<double>(upper.size())));
-    const tpoint from = upper[side].at, to = upper[(side + 1) % upper.size()].at;
-    part.hole = point_at(from + random.number(0.3, 0.7) * (to - from), 5 + wider, direction_from(from, to) - pi / 2);
+    const auto is_in_part = [&](const tmoves& contour) { return room_at(part.hole, {contour}) > -2; };
+    do {
+      const std::size_t side = static_cast<std::size_t>(random.number(0, static_cast<double>(upper.size())));
+      const tpoint from = upper[side].at, to = upper[(side + 1) % upper.size()].at;
+      part.hole = point_at(from + random.number(0.3, 0.7) * (to - from), 5 + wider, direction_from(from, to) - pi / 2);
+    } while (std::ranges::any_of(part.contours, is_in_part));
   }
   return part;
 }
