@@ -6,6 +6,8 @@
 namespace kv {
 
 inline constexpr double shortest_lead = 0.0005;
+// A warning: on the way in or out the tool cuts into the part.
+inline constexpr int leads_cut_contour = 481;
 
 // One end of a pass, and the point outside it.
 struct tlead_end {

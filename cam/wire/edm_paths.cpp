@@ -1,13 +1,16 @@
 #include "cam/wire/edm_paths.hpp"
 
 #include "cam/faults.hpp"
+#include "cam/paths/lead_shape.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/area.hpp"
 #include "cam/rings/assemble_toolpath.hpp"
+#include "cam/wire/common_corners.hpp"
 #include "cam/wire/leads.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "cam/wire/two_profiles.hpp"
+#include "drawing/contours/marker.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/closure.hpp"
@@ -95,7 +98,10 @@ int two_profiles_path(twire_job& job, const tdrawing_object& one, const tdrawing
   tdrawing_object* tie_object = job.drawing.find_object_by_name(tie_object_name(one.id(), other.id()));
   if (tie_object && tie_object->type != tt_amar) tie_object = nullptr;
   const std::vector<ttie> ties = tie_object ? ties_of(*tie_object, p.top_is_nominal) : std::vector<ttie>();
-  if (const int error = edm_sync_profiles(job.moves, ties, p, nominal.height - second.height)) return error;
+  const tsynchronised profiles = edm_sync_profiles(job.moves, ties, p, nominal.height - second.height);
+  if (profiles.error != 0) return profiles.error;
+  for (const tpoint& corner : profiles.corners_apart) job.drawing.construction().append_element(contour_marker(corner));
+  if (!profiles.corners_apart.empty()) job.warning = common_corners_apart;
   if (const int error = lead_two_profiles(job.moves, p)) return error;
   if (tie_object && ties.empty()) job.drawing.delete_object(*tie_object);
   return 0;
@@ -107,6 +113,16 @@ int generate(twire_job& job, const tdrawing_object& contour, const tdrawing_obje
     return second_contour ? two_profiles_path(job, contour, *second_contour) : fault::contour_gone;
   if (const int error = copy_contour(job, contour, job.moves.path)) return error;
   return kind == ue_perfil ? profile_path(job) : kind == ue_inclin ? inclined_path(job) : edm_pocket_path(job);
+}
+
+// This warning goes before others. The image of an inclined path has no closed contour.
+void check_leads(twire_job& job) {
+  const tedm_op_params& p = job.order.parameters;
+  if (p.closure == 0 || p.kind == ue_pock) return;
+  const bool inside = is_threaded_inside(job.moves.path);
+  if (leads_leave_waste(job.moves.path, inside) ||
+      (p.kind == ue_2perfis && leads_leave_waste(job.moves.second, inside)))
+    job.warning = leads_cut_contour;
 }
 
 void fill(tdrawing_object& object, tmoves moves, tcolors colour) {
@@ -149,7 +165,11 @@ twire_result edm_paths(tdocument& drawing, const twire_order& order, const tdraw
     return {.error = fault::value_out_of_range};
 
   int error = 0;
-  if (!within_memory([&] { error = generate(job, contour, second_contour); })) error = fault::no_memory;
+  const bool fits = within_memory([&] {
+    error = generate(job, contour, second_contour);
+    if (error == 0) check_leads(job);
+  });
+  if (!fits) error = fault::no_memory;
   if (error == 0 && !(are_sound(job.moves.path) && are_sound(job.moves.second))) error = fault::value_out_of_range;
   if (error != 0) return {.error = error};
   tdrawing_object* path = edm_path_finish(job);

@@ -2,6 +2,7 @@
 
 #include "cam/faults.hpp"
 #include "cam/paths/lead_shape.hpp"
+#include "cam/rings/area.hpp"
 #include "drawing/contours/path_elements.hpp"
 
 #include <algorithm>
@@ -26,14 +27,17 @@ std::array<tlead_end, 2> ends_of(const tmoves& path, const tpoint& threading_poi
            {element_end_point(last), element_end_angle(last, true), cut_point, true}}};
 }
 
-// Where the outer point lies less than a radius beside the line of the end, the arc of a U is nearly a whole circle.
+// Where the outer point lies less than a radius beside the line of the end, the arc of a U is nearly a whole circle,
+// and its line comes back to the contour.
 bool loops_through(const tmoves& path, const tshaped_lead& lead) {
   constexpr double touching = 0.02;
   const tarc arc = lead_arc(lead.end, lead.shape);
   if (!is_shorter(1.5 * pi, std::abs(arc_sweep(arc)))) return false;
   const auto is_apart = [&](const tpoint& point) { return point_distance(point, lead.end.on_pass) > touching; };
+  const telement line = segment_element(segment_between(lead.shape.arc_end, lead.shape.line_end));
   return std::ranges::any_of(path, [&](const telement& move) {
-    return std::ranges::any_of(elements_meeting(arc_element(arc), move, false).points, is_apart);
+    return std::ranges::any_of(elements_meeting(arc_element(arc), move, false).points, is_apart) ||
+           std::ranges::any_of(elements_meeting(line, move, false).points, is_apart);
   });
 }
 
@@ -111,6 +115,11 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
   return 0;
 }
 
+tloop contour_of(tmoves path) {
+  std::erase_if(path, is_lead);
+  return tloop(path);
+}
+
 }  // namespace
 
 int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
@@ -135,6 +144,15 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
   return attach_twins(
       moves, leads,
       {lead_like(leads[0], ends[0], p.entry_style, radius), lead_like(leads[1], ends[1], p.entry_style, radius)});
+}
+
+bool is_threaded_inside(const tmoves& path) { return contour_of(path).winding(element_start_point(path.front())) != 0; }
+
+bool leads_leave_waste(const tmoves& path, bool inside) {
+  const tloop contour = contour_of(path);
+  const tarea waste({contour}, inside ? contour.sense() : -contour.sense(), !inside);
+  return std::ranges::any_of(
+      path, [&](const telement& move) { return is_lead(move) && !waste.holds(tloop(std::span(&move, 1))); });
 }
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #include "cam/wire/two_profiles.hpp"
 
+#include "cam/wire/common_corners.hpp"
 #include "common/geometry/arcs.hpp"
 #include "common/records/moves.hpp"
 #include "platform/base/faults.hpp"
@@ -204,13 +205,16 @@ std::vector<ttie> ties_of(const tdrawing_object& tie_object, bool path_is_higher
   return ties;
 }
 
-int edm_sync_profiles(twire_moves& moves, std::span<const ttie> ties, const tedm_op_params& p, double height_between) {
+tsynchronised edm_sync_profiles(twire_moves& moves, std::span<const ttie> ties, const tedm_op_params& p,
+                                double height_between) {
+  const bool closed = p.closure != 0;
   tjoints joints;
-  if (const int error = locate_ties(moves, ties, p.closure != 0, joints)) return error;
-  moves = matched_between(moves, with_automatic_ties(moves, joints, height_between));
-  if (const int error = p.accept_arcs ? 0 : replace_arcs(moves, p.max_deviation)) return error;
-  moves = without_crumbs(std::move(moves), p.max_deviation);
-  return 0;
+  if (const int error = locate_ties(moves, ties, closed, joints)) return {error};
+  twire_moves matched = matched_between(moves, with_automatic_ties(moves, joints, height_between));
+  tsynchronised result{.corners_apart = corners_cut_apart(moves, matched, ties, closed, height_between)};
+  result.error = p.accept_arcs ? 0 : replace_arcs(matched, p.max_deviation);
+  if (result.error == 0) moves = without_crumbs(std::move(matched), p.max_deviation);
+  return result;
 }
 
 }  // namespace kv

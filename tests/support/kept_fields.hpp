@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <functional>
 #include <initializer_list>
+#include <optional>
 #include <utility>
 
 namespace kv {
@@ -47,15 +48,33 @@ struct tkept_field {
   std::function<double(const Parameters&)> kept;
 };
 
+inline const tdrawing_object* first_object(const tdocument& drawing, tobject_types types) {
+  for (const tdrawing_object& object : drawing.objects())
+    if (types.contains(object.type)) return &object;
+  return nullptr;
+}
+
+template <class Parameters>
+std::optional<Parameters> parameters_in(const tdocument& drawing) {
+  const tdrawing_object* machining = first_object(drawing, {tt_usin, tt_usi1});
+  if (!machining) return {};
+  return Parameters::from(machining->parameters);
+}
+
 template <class Parameters>
 struct toperation_fields {
   std::string contours;  // draws what the operation is made from
   std::string select;
   int command = 0;
-  std::string name;     // of the dialog
-  std::string always;   // entered before each field
-  bool reopens = true;  // on the selected machining
+  std::string name;    // of the dialog
+  std::string picks;   // done in the dialog before anything is entered
+  std::string always;  // entered before each field
+  std::string then;    // follows OK
+  // Selects the machining, on which the dialog opens again; nothing where it doesn't.
+  std::string again = "command 163;";
   std::vector<tkept_field<Parameters>> fields;
+  // None when the operation has made nothing.
+  std::optional<Parameters> (*kept_in)(const tdocument&) = parameters_in<Parameters>;
 };
 
 // Whether a dialog reads as it was entered: numbers by their value, since it adds decimals.
@@ -106,34 +125,33 @@ void expect_kept(const toperation_fields<Parameters>& operation) {
   std::string making = operation.contours + "save drawn.kvr;", reading;
   for (std::size_t i = 0; i < machinings.size(); ++i) {
     const std::string file = std::to_string(i) + ".kvr;";
-    making += "open drawn.kvr;" + operation.select + call + "answer " + operation.name + " " + operation.always;
-    reading += "open " + (program.folder() / file).native() + "command 151;command 163;" + call;
+    making += "open drawn.kvr;" + operation.select + call + operation.picks + "answer " + operation.name + " " +
+              operation.always;
+    reading += "open " + (program.folder() / file).native() + "command 151;" + operation.again + call;
     for (const auto& tried : machinings[i]) {
       making += " " + tried.entry;
       reading += "echo >" + tried.entry.substr(0, tried.entry.find(';')) + ";read " + tried.control + ";";
     }
-    making += ";save " + file;
+    making += ";" + operation.then + "save " + file;
     reading += "press 2;save seen.kvr;";
   }
   const std::string made = program.run(steps(making));
   EXPECT_EQ(made.find("error"), made.npos) << made;
-  const std::string shown = operation.reopens ? another.run(steps(reading)) : "";
+  const std::string shown = operation.again.empty() ? "" : another.run(steps(reading));
 
   for (std::size_t i = 0; i < machinings.size(); ++i) {
     ttest_drawing drawing;
     ASSERT_EQ(read_drawing_file(drawing, program.folder() / (std::to_string(i) + ".kvr")), 0);
-    const tdrawing_object* machining = nullptr;
-    for (const tdrawing_object& object : drawing.objects())
-      if (!machining && tobject_types{tt_usin, tt_usi1}.contains(object.type)) machining = &object;
+    const std::optional<Parameters> kept = operation.kept_in(drawing);
     for (const auto& [field, entry, control, value, expected] : machinings[i]) {
-      if (!machining) {
+      if (!kept) {
         ADD_FAILURE() << entry << " makes nothing";
         continue;
       }
       if (field->kept) {
-        EXPECT_NEAR(field->kept(Parameters::from(machining->parameters)), expected, 1e-4) << entry;
+        EXPECT_NEAR(field->kept(*kept), expected, 1e-4) << entry;
       }
-      if (!operation.reopens) continue;
+      if (operation.again.empty()) continue;
       const std::string mark = ">" + entry.substr(0, entry.find(';')) + "\nread " + control + " ";
       const std::size_t found = shown.find(mark), at = found + mark.size();
       const std::string again = found == shown.npos ? "nothing" : shown.substr(at, shown.find('\n', at) - at);

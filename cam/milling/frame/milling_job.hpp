@@ -5,15 +5,15 @@
 //
 // It answers the error; the contours are work copies in job.scratch, its own to change. It needn't tidy the scratch
 // document up, and may throw std::bad_alloc, which becomes error 8. The builder gives the moves their final colour.
+#include "cam/paths/lead_shape.hpp"
 #include "cam/paths/moves.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/view/view.hpp"
 
 namespace kv {
 
-// Warnings of profiles and pockets.
+// A warning of profiles and pockets.
 inline constexpr int section_not_followed = 438;  // the wall will differ from its section profile
-inline constexpr int leads_cut_contour = 481;     // on the way in or out the tool cuts into the part
 
 struct tmilling_job {
   tdocument& drawing;              // only for section profiles, and for problem marks in its construction object

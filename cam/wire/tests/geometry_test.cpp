@@ -89,7 +89,7 @@ TEST_F(wire_paths, a_u_beyond_a_sharp_corner_does_not_loop_through_the_punch) {
       }
       EXPECT_EQ(arcs, 1) << "the other end keeps its U";
     }
-  EXPECT_EQ(make(ue_perfil, wedge, {-6, -1}).path->element_count(), 9) << "a loop in the waste stays";
+  EXPECT_EQ(make(ue_perfil, wedge, {-6, -1}).path->element_count(), 7) << "its line comes back over the tip";
 }
 
 TEST_F(wire_paths, tell_what_is_wrong_with_leads_and_tapers) {

@@ -7,6 +7,7 @@
 #include "cam/wire/technology.hpp"
 #include "cam/wire/technology_table.hpp"
 #include "cam/wire/tests/wire_paths.hpp"
+#include "cam/wire/two_profiles.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
@@ -55,6 +56,8 @@ TEST_F(wire_paths, an_arc_is_fitted_beside_one_arc_or_between_two) {
   const tmoves bow{arc({10, 10}, 10, pi, 3 * pi / 2), hook[1], hook[2]};
   for (const tmoves& moves : {hook, reversed(hook), bow, reversed(bow)}) {
     tdrawing_object &path = *make(ue_inclin, moves, {5, 5}).path, &image = *path.derived_link();
+    EXPECT_EQ(edm_edit_element(drawing, path, 3, 40), 290);
+    EXPECT_FALSE(wire_chain_of(path).parameters.taper_edited) << "nothing has changed";
     ASSERT_EQ(edm_edit_element(drawing, path, 3, 1), 0);
     EXPECT_NEAR(std::abs(image.get_element(3).arc().radius), 1, 1e-9);
     EXPECT_LT(widest_gap(image), 1e-6);
@@ -216,6 +219,86 @@ TEST_F(wire_paths, the_analysis_finds_small_radii_and_missing_paths) {
   const tedm_analysis_result faulty = edm_analysis(drawing, std::array{999, path.id()}, settings);
   EXPECT_EQ(faulty.findings, finding::radius_too_small);
   EXPECT_EQ(faulty.error, 265);
+}
+
+TEST_F(wire_paths, an_arc_that_swings_into_the_wall_is_told) {
+  p.kind = ue_perfil, p.closure = 1, p.entry_style = te_gota;
+  const struct {
+    tpoint hole;
+    double radius;
+    bool optimize;
+    int warning;
+  } cases[]{{{10, 5}, 1, true, 0}, {{5, 8}, 1, false, 481}, {{5, 8}, 0, false, 0}, {{-5, -8}, 1, false, 0}};
+  for (const auto& c : cases) {
+    order.name += "x";
+    p.threading_point = p.cut_point = c.hole, p.lead_radius = c.radius, p.optimize = c.optimize;
+    const twire_result made = edm_paths(drawing, order, contour(square()));
+    EXPECT_EQ(made.error, 0);
+    EXPECT_EQ(made.warning, c.warning) << c.hole.x << " " << c.radius;
+  }
+  // Beside one contour, and inside the other.
+  order.name += "x", p.kind = ue_2perfis, p.threading_point = p.cut_point = {-3, 10};
+  const tmoves wider = outline({{{-6, -6}}, {{26, -6}}, {{26, 26}}, {{-6, 26}}});
+  EXPECT_EQ(edm_paths(drawing, order, contour(square()), &contour(wider, 10)).warning, 481);
+}
+
+TEST_F(wire_paths, two_profiles_tell_which_of_their_corners_are_cut_apart) {
+  p.closure = 1, p.accept_arcs = true, p.max_deviation = 0.005;
+  const auto box = [](double x, double y) {
+    return milling_test::polyline({{0, -y}, {x, -y}, {x, y}, {-x, y}, {-x, -y}, {0, -y}});
+  };
+  const auto corner_ties = [&](const tmoves& a, const tmoves& b) {
+    std::vector<ttie> ties;
+    for (std::size_t i = 0; i < a.size(); ++i) ties.push_back({element_end_point(a[i]), element_end_point(b[i])});
+    return ties;
+  };
+  const tmoves small = box(20, 8), relieved = box(20.5, 8.5), wide = box(23, 11), square = box(10, 10);
+  const struct {
+    tmoves path, second;
+    bool tied;
+    std::size_t apart;
+  } cases[]{{small, relieved, false, 0},
+            {small, wide, false, 4},
+            {small, wide, true, 0},
+            {square, started_at(square, 2), false, 4}};  // from the middle of one side and from a corner
+  for (const auto& c : cases) {
+    twire_moves moves{c.path, c.second};
+    const std::vector<ttie> ties = c.tied ? corner_ties(c.path, c.second) : std::vector<ttie>();
+    const tsynchronised made = edm_sync_profiles(moves, ties, p, 10);
+    EXPECT_EQ(made.error, 0);
+    EXPECT_EQ(made.corners_apart.size(), c.apart);
+  }
+}
+
+TEST_F(wire_paths, the_milling_analysis_measures_travels_and_finds_what_the_mill_cannot_reach) {
+  const auto milling = [&](tmilling_parameters parameters, const tmoves& moves, double top, double bottom) {
+    order.name += "m";
+    tdrawing_object& made = *drawing.create_object(order.name, tt_usin);
+    parameters.machine = maq_fresa;
+    made.parameters = parameters.block();
+    made.height = top;
+    made.set_elements(moves);
+    drawing.create_derived_object(made, "Imagem", tt_usin)->height = bottom;
+    return made.id();
+  };
+  const std::int32_t wall = milling({.kind = uf_perfil, .tcomp = cp_esq, .vcomp = 4}, square(3), 0, -12),
+                     face = milling({.kind = uf_facear}, square(3), 5, 2),
+                     dot = milling({.kind = uf_perfil}, {line({0, 0}, {0.0004, 0})}, 0, -1);
+  const struct {
+    std::vector<std::int32_t> machinings;
+    double z_travel;
+    tfindings findings;
+  } cases[]{{{wall}, 12, finding::radius_too_small | finding::z_travel},
+            {{face}, 3, 0},
+            {{face, wall}, 17, finding::radius_too_small | finding::z_travel},
+            {{dot}, 1, finding::too_short | finding::entry_too_short | finding::exit_too_short}};
+  tmilling_analysis_settings settings;
+  settings.z_travel = 10;
+  for (const auto& c : cases) {
+    const tmilling_analysis_result result = milling_analysis(drawing, c.machinings, settings);
+    EXPECT_NEAR(result.z_travel, c.z_travel, 1e-6);
+    EXPECT_EQ(result.findings, c.findings) << c.machinings.front();
+  }
 }
 
 }  // namespace

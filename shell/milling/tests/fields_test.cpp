@@ -1,4 +1,6 @@
 // Every field of the milling dialogs steers what it says.
+#include "cam/holes/cycle_steps.hpp"
+#include "cam/milling/frame/section_profile.hpp"
 #include "common/geometry/scalar.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "shell/milling/tests/scripts.hpp"
@@ -221,6 +223,119 @@ const toperation_fields<p> operations[] = {
                 {"131=1", &p::tcomp, cp_esq},
                 {"121=1 132=1", &p::tcomp, cp_dir},
                 {"190=3", &p::colour, 2}}}};
+
+// --- the steps of fixed cycles
+
+using pstep = tcycle_step;
+using tstep_fields = std::vector<tkept_field<pstep>>;
+
+std::optional<pstep> first_step(const tdocument& drawing) {
+  const tdrawing_object* holes = first_object(drawing, {tt_cfxu});
+  std::vector<pstep> steps;
+  if (!holes || load_cycle_steps(*holes, steps) != 0 || steps.empty()) return {};
+  return steps.front();
+}
+
+tstep_fields with_common(tstep_fields own) {
+  own.insert(own.end(), {tkept_field<pstep>("100=Mine"),
+                         tkept_field<pstep>("190=3"),
+                         {"103=12,34", &pstep::tool_number, 12},
+                         {"103=12,34", &pstep::comp_register, 34},
+                         {"106=25", &pstep::max_depth},
+                         {"107=1234", &pstep::spindle_speed},
+                         {110, &pstep::coolant},
+                         {111, &pstep::reverse}});
+  return own;
+}
+
+// A hole of 8 mm, drilled, bored or tapped.
+std::string ordered_hole(const std::string& kind) {
+  return circle("30,30", "4") + "command 161;command 193;answer FUR_ALT 115=0 116=-15 " + kind +
+         ";command 161;command 2029;press 6;click 34 30;answer OTIMIZA_PTS;command 151;";
+}
+const std::string holes = "command 165;", cycle = "command 170;", new_step = "set 101=Step;press 121;";
+
+const toperation_fields<pstep> cycles[] = {
+    {.contours = ordered_hole("105=1"),
+     .select = holes,
+     .command = 3010,
+     .name = "FRECICLO",
+     .picks = new_step,
+     .always = "115=1 105=8",
+     .again = cycle,
+     .fields = with_common({{"105=9;press 6", &pstep::diameter},
+                            {"130=3,2", &pstep::largest_peck, 3},
+                            {"130=3,2", &pstep::smallest_peck, 2},
+                            {"132=77", &pstep::feed},
+                            {"133=1.5", &pstep::dwell},
+                            {"134=118", [](const pstep& kept) { return rad_to_deg(kept.tip); }},
+                            {135, &pstep::full_retract}}),
+     .kept_in = first_step},
+    {.contours = ordered_hole("106=1"),
+     .select = holes,
+     .command = 3010,
+     .name = "FRECICLO",
+     .picks = new_step,
+     .always = "116=1 105=10 150=6 155=1",
+     .then = "press 6;",  // nobody drills before
+     .again = cycle,
+     .fields = with_common({{"116=1", &pstep::cycle, cfx_mandrilar},
+                            {"150=5", &pstep::tip},
+                            {"151=77", &pstep::feed},
+                            {"152=88", &pstep::second_feed},
+                            {"153=1.5", &pstep::dwell},
+                            {154, &pstep::feed_down},
+                            {155, &pstep::feed_up}}),
+     .kept_in = first_step},
+    {.contours = ordered_hole("107=1 110=1.25,6.8"),
+     .select = holes,
+     .command = 3010,
+     .name = "FRECICLO",
+     .picks = new_step,
+     .always = "117=1 105=8 168=1.25",
+     .then = "press 6;",  // nor the core
+     .again = cycle,
+     .fields = with_common({{"117=1", &pstep::cycle, cfx_roscar},
+                            {"168=1.5", &pstep::feed},
+                            {"111=1", &pstep::feed, -1.25},
+                            {169, &pstep::full_retract}}),
+     .kept_in = first_step}};
+
+class cycle_fields : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(dialogs, cycle_fields, testing::Range(0, int{std::size(cycles)}));
+TEST_P(cycle_fields, are_kept) { expect_kept(cycles[GetParam()]); }
+
+// --- section profiles
+
+struct twall {
+  double height = 0;  // of the contour
+  tpoint lean;        // from there to the other edge
+};
+std::optional<twall> wall_in(const tdocument& drawing) {
+  for (const tdrawing_object& contour : drawing.objects())
+    if (const tdrawing_object* section = section_profile_of(drawing, contour))
+      return twall{contour.height,
+                   element_end_point(section->elements().back()) - element_start_point(section->elements().front())};
+  return {};
+}
+
+// The contour keeps where its wall lies; the dialog shows what was chosen last.
+TEST(section_fields, are_kept) {
+  const auto aside = [](const twall& wall) { return wall.lean.x; };
+  const auto up = [](const twall& wall) { return wall.lean.y; };
+  expect_kept<twall>({.contours = "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=104,-8;" + square,
+                      .select = "command 151;click 30 0 shift;",
+                      .command = 3003,
+                      .name = "FREASSOC",
+                      .picks = "press 500;click 102 -4;",
+                      .always = "101=1 103=2 111=1 115=1",
+                      .again = "",
+                      .fields = {{"103=3", &twall::height},
+                                 {"102=1", &twall::height, 10},
+                                 {{{110, 8}, {111, -8}}, up},
+                                 {{{115, 4}, {116, -4}}, aside}},
+                      .kept_in = wall_in});
+}
 
 class milling_fields : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(dialogs, milling_fields, testing::Range(0, int{std::size(operations)}));

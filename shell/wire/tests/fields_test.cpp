@@ -7,7 +7,26 @@
 namespace kv::milling_scripts {
 namespace {
 
-using p = tedm_op_params;
+// With what a path tells by its place and its moves.
+struct p : tedm_op_params {
+  std::string name;
+  double plane = 0, second_plane = 0;
+  double support = 0;  // the length behind the stop point
+  int moves = 0;       // without the leads
+};
+std::optional<p> path_in(const tdocument& drawing) {
+  const tdrawing_object* path = first_object(drawing, {tt_usin, tt_usi1});
+  if (!path) return {};
+  p kept{tedm_op_params::from(path->parameters), path->name(), path->height, path->derived_link()->height};
+  bool stopped = false;
+  for (const telement& move : path->elements()) {
+    if (move.kind() == trpon) stopped = true;
+    if (move.kind() == trpon || test_element_flag(move, flag_joint)) continue;
+    ++kept.moves;
+    if (stopped) kept.support += element_length(move);
+  }
+  return kept;
+}
 using tfields = std::vector<tkept_field<p>>;
 
 auto x(tpoint p::*point) {
@@ -22,6 +41,13 @@ auto of(auto field) {
 auto in_table(auto field) {
   return [field](const p& kept) { return std::invoke(field, kept.technology.table); };
 }
+
+tkept_field<p> named(int edit) {
+  return {std::to_string(edit) + "=Mine", [](const p& kept) { return kept.name == "Mine"; }, 1};
+}
+tkept_field<p> plane(const std::string& edit) { return {edit + "=12,2", &p::plane, 12}; }
+tkept_field<p> second_plane(const std::string& edit) { return {edit + "=12,2", &p::second_plane, 2}; }
+const auto taper = [](const p& kept) { return rad_to_deg(kept.taper_angle); };
 
 // The same in three dialogs, with controls of their own for the points.
 tfields with_ends(const std::string& threading, const std::string& open_and_cut, int radius, int optimise, int style,
@@ -64,40 +90,118 @@ tfields technology_fields() {
   return fields;
 }
 
+// The upper of two profiles lies at 10.
+const std::string two_squares = rectangle("0,0", "60,60") + as_paths + "command 185;answer ALT_TRAJ 100=10;" +
+                                rectangle("-2,-2", "62,62") + "command 151;" + as_paths;
+// Behind the macro for holes comes the technology.
+const std::string holes = "command 161;", technology = "answer FIOTECNO;";
+
 const toperation_fields<p> operations[] = {
     {.contours = square,
      .select = "command 162;",
      .command = 4001,
      .name = "FIO2D",
-     .always = "100=30,30 108=0",
-     .reopens = false,
-     .fields = with_ends("100", "108=1 102", 106, 109, 115, {{"104=12,2", &p::effective_height, 10}})},
+     .always = "100=30,30 108=0 106=0 109=1",
+     .again = "",
+     .fields = with_ends("100", "108=1 102", 106, 109, 115, {plane("104"), second_plane("104"), named(107)}),
+     .kept_in = path_in},
+    {.contours = two_squares,
+     .select = "command 162;",
+     .command = 4002,
+     .name = "FIO2PER",
+     .always = "100=30,30 111=0 109=0.01 115=0 108=0 112=1",
+     .again = "",
+     .fields = with_ends("100", "111=1 104", 108, 112, 116,
+                         {{"102=3,4", x(&p::threading_offset), 3},
+                          {"102=3,4", y(&p::threading_offset), 4},
+                          {"111=1 106=5,6", x(&p::cut_offset), 5},
+                          {"111=1 106=5,6", y(&p::cut_offset), 6},
+                          {"109=0.02", &p::max_deviation},
+                          named(110),
+                          {113, &p::top_is_nominal},
+                          {"113=1", &p::plane, 10},
+                          {"113=0", &p::plane, 0},
+                          {114, &p::accept_arcs},
+                          {"115=1;press 6", &p::vertical_reverse, 1},
+                          {"119=12", &p::effective_height}}),
+     .kept_in = path_in},
     {.contours = square,
      .select = "command 162;",
      .command = 4008,
      .name = "FIOINCLIN",
-     .always = "100=30,30 111=0 105=10,0 109=1",
-     .reopens = false,
-     .fields = with_ends(
-         "100", "111=1 102", 104, 112, 115,
-         {{"110=12", &p::effective_height}, {"109=2", [](const p& kept) { return rad_to_deg(kept.taper_angle); }}})},
+     .always = "100=30,30 111=0 105=10,0 109=1 104=0 112=1",
+     .again = "",
+     .fields =
+         with_ends("100", "111=1 102", 104, 112, 115,
+                   {plane("105"), second_plane("105"), {"110=12", &p::effective_height}, {"109=2", taper}, named(107)}),
+     .kept_in = path_in},
     {.contours = square,
      .select = "command 162;",
      .command = 4004,
      .name = "FIOPOCK",
      .always = "100=30,30 102=0.2 103=5 104=2 105=0.1",
-     .reopens = false,
+     .again = "",
      .fields = {{"100=27,28", x(&p::threading_point), 27},
                 {"100=27,28", y(&p::threading_point), 28},
                 {"102=0.3", &p::pocket_offset},
                 {"103=4", &p::pocket_step},
                 {"104=3", &p::initial_over_material},
                 {"105=0.2", &p::finishing_over_material},
-                {"106=12,2", &p::effective_height, 10}}},
+                plane("106"),
+                second_plane("106"),
+                named(108)},
+     .kept_in = path_in},
+    {.contours = circle("30,30", "10"),
+     .select = holes,
+     .command = 4014,
+     .name = "FIOMFURO",
+     .always = "100=1 115=0",
+     .then = technology,
+     .again = "",
+     .fields = {{{{100, ue_perfil}, {102, ue_pock}}, &p::kind},
+                {{{103, 2}, {104, 3}, {105, 4}}, &p::moves},
+                {"106=0.5", &p::lead_radius},
+                {{{107, te_gota}, {108, te_meiagota}, {109, te_em_u}}, &p::entry_style},
+                plane("114"),
+                second_plane("114"),
+                {"115=3", &p::support},
+                {"120=90 123=2", y(&p::threading_point), 38},
+                {{{121, 1}, {122, -1}}, &p::closure},
+                {"123=2", x(&p::threading_point), 38}},
+     .kept_in = path_in},
+    {.contours = circle("30,30", "10"),
+     .select = holes,
+     .command = 4014,
+     .name = "FIOMFURO",
+     .always = "101=1 116=1 119=0",
+     .then = technology,
+     .again = "",
+     .fields = {{"101=1", &p::kind, ue_inclin},
+                {"116=2", taper},
+                plane("117"),
+                second_plane("117"),
+                {"118=12", &p::effective_height},
+                {"119=3", &p::support}},
+     .kept_in = path_in},
+    {.contours = circle("30,30", "10"),
+     .select = holes,
+     .command = 4014,
+     .name = "FIOMFURO",
+     .always = "102=1 112=0.2,2 111=0.1",
+     .then = technology,
+     .again = "",
+     .fields = {{"110=3", &p::initial_over_material},
+                {"111=0.2", &p::finishing_over_material},
+                {"112=0.3,1.5", &p::pocket_offset, 0.3},
+                {"112=0.3,1.5", &p::pocket_step, 1.5},
+                plane("113"),
+                second_plane("113")},
+     .kept_in = path_in},
     {.contours = square + "command 4001;answer FIO2D 107=Die 100=30,30;",
      .command = 4006,
      .name = "FIOTECNO",
-     .fields = technology_fields()}};
+     .fields = technology_fields(),
+     .kept_in = path_in}};
 
 class wire_fields : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(dialogs, wire_fields, testing::Range(0, int{std::size(operations)}));

@@ -3,6 +3,7 @@
 #include "drawing/kernel/tests/contours.hpp"
 #include "tests/support/drive.hpp"
 #include "tests/support/folders.hpp"
+#include "tests/support/test_drawing.hpp"
 
 #include <gmock/gmock.h>
 
@@ -156,6 +157,16 @@ TEST_F(wire_road, the_analysis_keeps_the_values_of_each_machine) {
       run("command 302;set 104=A 112=0.1;press 105;set 104=B 112=0.2;press 105;set 104=A;read 112;press 106;"
           "press 6;entries 104;read 112;press 2"),
       AllOf(HasSubstr("read 112 \"0.100\""), testing::EndsWith("entry 1 \"B\" selected\nread 112 \"0.200\"\n")));
+}
+
+TEST(wire_technology, has_no_side_of_its_own_for_an_open_contour) {
+  ttest_drawing drawing;
+  drawing.add(tt_traj, "Line", {line({0, 0}, {50, 0})});
+  tdrive program;
+  drawing.write(program.folder() / "part.kvr");
+  EXPECT_THAT(program.run(steps("open part.kvr;command 162;command 4001;answer FIO2D 100=0,9 102=50,9;"
+                                "command 4006;press 153;read 150 154;press 2")),
+              HasSubstr("read 150 1\nread 154 0 disabled"));
 }
 
 TEST_F(wire_road, trim_cuts_leave_no_gap) {

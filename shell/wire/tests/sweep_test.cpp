@@ -1,49 +1,53 @@
-// Random punches and dies, cut as an operator does who types the start hole and a radius and accepts the rest. A part
-// that comes loose in the main cut is one from which no way leads to the frame any more.
+// Random punches, dies and pockets, cut as an operator does who types the start hole and a radius and accepts the rest.
+// Geometry alone judges what the wire leaves, in each plane of its two guides: a part comes out right, or he is told.
+// KELVORANE_DIES="100 600" for the seeds from 100 to 599; it prints what was told, and how often.
 #include "cam/tests/millings.hpp"
-#include "common/records/wire_edm.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/file/drawing_file.hpp"
+#include "shell/wire/tests/parts.hpp"
 #include "tests/support/drive.hpp"
 
+#include <functional>
+#include <iostream>
 #include <map>
+#include <sstream>
 
-namespace kv {
+namespace kv::wire_test {
 namespace {
 
 constexpr double half_side = 40, stop = 1;
 
-// Its first side lies below, and the start hole beside it.
-struct tcut_part {
-  tmoves contour;
-  bool punch = false, tapered = false;
-  double radius = 0;
-  int entry = 0;  // tangent, half tangent, U form
-  tpoint hole;
-};
+// --- what the wire does
 
-tcut_part random_part(trandom_contours& random) {
-  const double width = random.number(20, 50), height = random.number(15, 40), notch = random.number(0, 6);
-  const double fillet = random.chance(0.5) ? random.number(0.5, 3) : 0;
-  std::vector<tcorner> corners{{{-width / 2, -height / 2}, fillet}, {{width / 2, -height / 2}, fillet}};
-  if (notch > 1) corners.insert(corners.end(), {{{width / 2, 0}}, {{width / 2 - notch, 0}}});
-  corners.insert(corners.end(), {{{width / 2 - notch, height / 2}, fillet}, {{-width / 2, height / 2 - notch}}});
-  tcut_part part{
-      .contour = outline(corners), .punch = random.chance(0.6), .tapered = fillet == 0 && random.chance(0.3)};
-  part.radius = std::array{0.0, 0.5, 0.8, 1.0}[static_cast<int>(random.number(0, 4))];
-  part.entry = static_cast<int>(random.number(0, 3));
-  part.hole = {random.number(-4, 4), -height / 2 + (part.punch ? -5 : 5)};
-  return part;
+struct tpass_cut {
+  std::vector<tmoves> planes;  // one, or the nominal one and that of the twins
+  double offset = 0;
+};
+using tpass_cuts = std::vector<tpass_cut>;
+
+// Each up to its end or a stop point.
+tpass_cuts passes_of(const tmoves& records) {
+  tpass_cuts cuts;
+  std::size_t plane = 0;
+  bool stopped = true;
+  for (const telement& record : records) {
+    if (record.kind() == trfio) {
+      const twire_pass pass = twire_pass::from(record);
+      cuts.push_back({std::vector<tmoves>(pass.has_twins() ? 2 : 1), pass.comp_value});
+      stopped = false;
+    }
+    if (record.kind() == trpon || record.kind() == trnulo) stopped = true;
+    if (stopped || !is_path_element(record)) continue;
+    cuts.back().planes[plane].push_back(record);
+    plane = (plane + 1) % cuts.back().planes.size();
+  }
+  return cuts;
 }
 
-// The main cut up to the stop point, or all of it.
-std::vector<tpoint> main_cut(const tmoves& records, double& kerf) {
+// Where the middle of the wire comes.
+std::vector<tpoint> places_on(const tmoves& moves) {
   std::vector<tpoint> places;
-  for (const telement& move : records) {
-    if (move.kind() == trfio && twire_pass::from(move).number > 1) break;
-    if (move.kind() == trfio) kerf = twire_pass::from(move).comp_value;
-    if (move.kind() == trpon || move.kind() == trnulo) break;
-    if (!is_path_element(move)) continue;
+  for (const telement& move : moves) {
     const double right = to_side(element_compensation(move), element_comp_value(move));
     for (double t = 0, step = 0.04 / std::max(element_length(move), 0.04); t <= 1; t += step) {
       const double along = move.kind() == sgret ? move.segment().angle
@@ -55,104 +59,212 @@ std::vector<tpoint> main_cut(const tmoves& records, double& kerf) {
   return places;
 }
 
-// Whether an entry or exit of the main cut leaves the waste.
-bool cuts_part(const tmoves& records, const tcut_part& part) {
-  const std::vector<tpiece> pieces = pieces_of(part.contour);
-  const auto is_in_part = [&](const tpoint& at) {
-    double room = 1e37, turned = 0;
-    for (const tpiece& piece : pieces) {
-      room = std::min(room, nearest_on_piece(at, piece).distance);
-      for (const double t : {0.0, 0.5})
-        turned += angle_between(direction_from(at, piece_point_at(piece, t)),
-                                direction_from(at, piece_point_at(piece, t + 0.5)));
+// How deep a way in, out or aside leaves the waste.
+double cut_into_part(const tmoves& moves, const tmoves& contour, bool punch) {
+  double deepest = 0;
+  for (const telement& move : moves)
+    for (double t = 0; t <= 1; t += 0.05) {
+      const double room = room_at(element_point_at(move, t), {contour});
+      deepest = std::max(deepest, punch ? room : -room);
     }
-    return (std::abs(turned) > pi) == part.punch && room > 0.01;
+  return deepest;
+}
+
+// Whether something inside a contour is no longer held by the frame.
+bool is_loose(const tmoves& cut, double reach, const tmoves& contour) {
+  enum : char { metal, gone, seen, held };
+  constexpr double cell = 0.05;
+  constexpr int side = static_cast<int>(2 * half_side / cell);
+  std::vector<char> plate(side * side);
+  const int span = static_cast<int>(reach / cell);
+  const auto column = [](double x) { return static_cast<int>(std::lround((x + half_side) / cell)); };
+  for (const tpoint& at : places_on(cut))
+    for (int i = -span; i <= span; ++i)
+      for (int k = -span; k <= span; ++k)
+        if (std::hypot(i, k) * cell <= reach) plate[(column(at.y) + k) * side + column(at.x) + i] = gone;
+  const auto reaches_frame = [&](int from) {
+    std::vector<int> open{from}, all;
+    bool escaped = false;
+    while (!open.empty() && !escaped) {
+      const int at = open.back(), x = at % side, y = at / side;
+      open.pop_back();
+      escaped = plate[at] == held || x == 0 || y == 0 || x == side - 1 || y == side - 1;
+      if (escaped || plate[at] != metal) continue;
+      plate[at] = seen;
+      all.push_back(at);
+      open.insert(open.end(), {at - 1, at + 1, at - side, at + side});
+    }
+    for (const int at : all) plate[at] = escaped ? held : seen;
+    return escaped;
   };
-  for (const telement& move : records) {
-    if (move.kind() == trfio && twire_pass::from(move).number > 1) return false;
-    if (!is_path_element(move) || !test_element_flag(move, flag_joint)) continue;
-    for (double t = 0; t <= 1; t += 0.05)
-      if (is_in_part(element_point_at(move, t))) return true;
-  }
+  for (double x = -half_side + 1; x < half_side; x += 1)
+    for (double y = -half_side + 1; y < half_side; y += 1) {
+      const int at = column(y) * side + column(x);
+      if (plate[at] == metal && room_at({x, y}, {contour}) > 1 && !reaches_frame(at)) return true;
+    }
   return false;
 }
 
-bool is_loose(const std::vector<tpoint>& cut, double reach) {
-  constexpr double cell = 0.05;
-  constexpr int side = static_cast<int>(2 * half_side / cell);
-  std::vector<char> taken(side * side);
-  const int span = static_cast<int>(reach / cell);
-  const auto column = [](double x) { return static_cast<int>(std::lround((x + half_side) / cell)); };
-  for (const tpoint& at : cut)
-    for (int i = -span; i <= span; ++i)
-      for (int k = -span; k <= span; ++k)
-        if (std::hypot(i, k) * cell <= reach) taken[(column(at.y) + k) * side + column(at.x) + i] = 1;
-  std::vector<int> open{column(0) * side + column(0)};
-  while (!open.empty()) {
-    const int at = open.back();
-    open.pop_back();
-    if (std::exchange(taken[at], 1)) continue;
-    const int x = at % side, y = at / side;
-    if (x == 0 || y == 0 || x == side - 1 || y == side - 1) return false;
-    open.insert(open.end(), {at - 1, at + 1, at - side, at + side});
+// --- the runs
+
+struct toutcome {
+  tcut_part part;
+  std::string told;  // by the program
+  tpass_cuts passes;
+
+  bool warned(const char* number) const { return told.find("error " + std::string(number)) != std::string::npos; }
+};
+
+std::ostream& operator<<(std::ostream& out, const toutcome& outcome) {
+  const auto& [part, told, passes] = outcome;
+  return out << (part.punch ? " punch" : " die") << ", hole " << part.hole.x << " " << part.hole.y << ", lead "
+             << part.radius << ", form " << part.entry << "\n"
+             << told;
+}
+
+tpath draw(const tcut_part& part, const tpath& file) {
+  tdocument drawing;
+  for (const tmoves& contour : part.contours) {
+    tdrawing_object& object = *drawing.create_object("Contour", tt_traj);
+    object.set_elements(contour);
+    object.height = part.contours.size() > 1 && &contour == &part.contours.front() ? 10 : 0;
   }
-  return true;
+  EXPECT_EQ(write_drawing_file(drawing, file), 0);
+  drawing.file.close();
+  return file;
 }
 
-std::string script_for(const tcut_part& part, const std::string& name) {
-  const std::string hole = real_to_str(part.hole.x, 3) + "," + real_to_str(part.hole.y, 3),
-                    lead = real_to_str(part.radius, 1);
-  const std::string path = part.tapered ? "4008;answer FIOINCLIN 107=Cut 100=" + hole + " 104=" + lead + " 109=1 "
-                                        : "4001;answer FIO2D 107=Cut 100=" + hole + " 106=" + lead + " ";
-  return "echo part;open " + name + ".kvr;command 162;command " + path + std::to_string(115 + part.entry) +
-         "=1;command 4005;answer FIOPONMSE 111=1;command 4006;set 170=\"Example 3 passes\";press 171;answer FIOTECNO " +
-         (part.punch ? "154=1 152=1" : "153=1 151=1") + ";command 151;command 301;set 100=Part;press 110;set 102=1;" +
-         "press 112;press 1;";
-}
-
-// KELVORANE_DIES=1000 for a longer run, which also counts how the parts end.
-TEST(wire_sweep, no_punch_comes_loose_without_a_warning) {
-  const char* wanted = std::getenv("KELVORANE_DIES");
-  const int count = wanted ? std::atoi(wanted) : 16;
+void cut_parts(tcut_part (*make)(trandom_contours&), const std::function<void(const toutcome&)>& judge) {
   constexpr int batch = 16;
-  std::map<std::string, int> outcomes;
-  for (int first = 0; first < count; first += batch) {
+  const char* wanted = std::getenv("KELVORANE_DIES");
+  int first = 0, end = batch;
+  if (wanted) std::istringstream(wanted) >> first >> end;
+  std::map<std::string, int> messages;
+  for (; first < end; first += batch) {
     tdrive program;
     std::vector<tcut_part> parts;
     std::string script;
-    for (int seed = first; seed < first + batch; ++seed) {
-      trandom_contours random(seed);
-      parts.push_back(random_part(random));
-      const std::string name = "p" + std::to_string(seed);
-      tdocument drawing;
-      drawing.create_object("Contour", tt_traj)->set_elements(parts.back().contour);
-      ASSERT_EQ(write_drawing_file(drawing, program.folder() / (name + ".kvr")), 0);
-      drawing.file.close();
+    for (int i = 0; i < batch; ++i) {
+      trandom_contours random(first + i);
+      parts.push_back(make(random));
+      const std::string name = "p" + std::to_string(i);
+      draw(parts.back(), program.folder() / (name + ".kvr"));
       script += script_for(parts.back(), name);
     }
     std::string all = program.run(steps(script));
     for (int i = 0; i < batch; ++i) {
+      SCOPED_TRACE(first + i);
       all.erase(0, all.find("part\n") + 5);
-      const std::string told = all.substr(0, all.find("part\n"));
-      const tcut_part& part = parts[i];
-      const std::string kind = std::string(part.punch ? "punch" : "die") + (part.tapered ? ", tapered" : "");
-      const bool warned = told.find("error 487 \"Cut\"") != std::string::npos;
-      double kerf = 0;
-      const tmoves records =
-          milling_test::records_in(program.folder() / ("p" + std::to_string(first + i) + ".000.seq"));
-      const std::vector<tpoint> cut = main_cut(records, kerf);
-      const bool loose = is_loose(cut, kerf);
-      EXPECT_FALSE(!part.tapered && cuts_part(records, part)) << "seed " << first + i << " " << kind;
-      EXPECT_TRUE(warned || !loose) << "seed " << first + i << " " << kind << " r " << part.radius << " " << part.entry
-                                    << told;
-      EXPECT_TRUE(!warned || is_loose(cut, kerf + stop / 4 + 0.05)) << "seed " << first + i << " " << kind;
-      const std::size_t error = told.find("error ");
-      ++outcomes[kind + (loose ? " loose" : "") + (error == std::string::npos ? "" : " " + told.substr(error, 9))];
+      toutcome outcome{parts[i], all.substr(0, all.find("part\n")), {}};
+      const tpath sequence = program.folder() / ("p" + std::to_string(i) + ".000.seq");
+      if (file_exists(sequence)) outcome.passes = passes_of(milling_test::records_in(sequence));
+      EXPECT_TRUE(!outcome.passes.empty() || outcome.warned("")) << outcome;
+      if (!outcome.passes.empty()) judge(outcome);
+      std::istringstream lines(outcome.told);
+      for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("error ")) ++messages[line];
     }
   }
   if (wanted)
-    for (const auto& [outcome, times] : outcomes) std::cout << times << " " << outcome << "\n";
+    for (const auto& [message, times] : messages) std::cout << times << " " << message << "\n";
+}
+
+void judge_support(const toutcome& outcome) {
+  const tpass_cut& main_cut = outcome.passes.front();
+  bool loose = true, weak = false;
+  for (std::size_t plane = 0; plane < main_cut.planes.size(); ++plane) {
+    const tmoves &cut = main_cut.planes[plane], &contour = outcome.part.contours[plane % outcome.part.contours.size()];
+    loose &= is_loose(cut, main_cut.offset, contour);
+    weak |= is_loose(cut, main_cut.offset + stop / 4 + 0.05, contour);
+  }
+  EXPECT_TRUE(outcome.warned("487") ? weak : !loose) << outcome;
+}
+
+void judge_ways(const toutcome& outcome) {
+  const tcut_part& part = outcome.part;
+  double deepest = 0;
+  for (const tpass_cut& pass : outcome.passes)
+    for (std::size_t plane = 0; plane < part.contours.size(); ++plane)
+      deepest = std::max(deepest, cut_into_part(pass.planes[plane], part.contours[plane], part.punch));
+  EXPECT_TRUE(outcome.warned("481") ? deepest > 0.0005 : deepest < 0.01) << deepest << outcome;
+}
+
+TEST(wire_sweep, no_punch_comes_loose_without_a_warning) {
+  cut_parts(random_profile, [](const toutcome& outcome) {
+    judge_support(outcome);
+    judge_ways(outcome);
+  });
+}
+
+// --- two profiles
+
+// How far the wall misses, half-way up, an edge that joins a corner of one contour with that of the other.
+double lost_edge(const toutcome& outcome) {
+  double worst = 0;
+  for (const auto& [upper, lower] : outcome.part.corners) {
+    const tpoint edge = middle_of(upper, lower);
+    double nearest = 1e37;
+    for (const tpass_cut& pass : outcome.passes)
+      for (std::size_t i = 0; i < pass.planes[0].size(); ++i) {
+        const auto middle = [&](double t) {
+          return middle_of(element_point_at(pass.planes[0][i], t), element_point_at(pass.planes[1][i], t));
+        };
+        for (double t = 0; t < 1; t += 0.05)
+          nearest = std::min(nearest, nearest_on_segment(edge, segment_between(middle(t), middle(t + 0.05))).distance);
+      }
+    worst = std::max(worst, nearest);
+  }
+  return worst;
+}
+
+TEST(wire_sweep, two_profiles_keep_the_edges_between_them) {
+  cut_parts(random_pair, [](const toutcome& outcome) {
+    judge_support(outcome);
+    judge_ways(outcome);
+    const double lost = lost_edge(outcome);
+    EXPECT_TRUE(outcome.warned("494") ? lost > 0.02 : lost < 0.1 || outcome.warned("481")) << lost << outcome;
+  });
+}
+
+// --- pockets
+
+// A wire of 0.25 mm burns a little more than its own width; the example of a single pass has this offset.
+constexpr double burnt = 0.165;
+
+// Whether the first pass leaves something standing that no wall holds.
+bool leaves_slivers(const tmoves& cut, const std::vector<tmoves>& walls) {
+  constexpr double stays_on_wall = 0.201;
+  trandom_contours random(1);
+  for (int i = 0; i < 4000; ++i) {
+    const tpoint place{random.number(-25, 25), random.number(-25, 25)};
+    const auto is_cut = [&](const telement& move) { return distance_to_move(place, move) < burnt; };
+    if (room_at(place, walls) > stays_on_wall && std::ranges::none_of(cut, is_cut)) return true;
+  }
+  return false;
+}
+
+TEST(wire_sweep, a_pocket_is_cleared_and_its_walls_stay) {
+  cut_parts(random_pocket, [](const toutcome& outcome) {
+    const std::vector<tmoves>& walls = outcome.part.contours;
+    EXPECT_EQ(leaves_slivers(outcome.passes.front().planes[0], walls), outcome.warned("")) << outcome;
+    tpoint wire = outcome.part.hole;
+    double least_room = 1e37, widest_gap = 0;
+    for (const tpass_cut& pass : outcome.passes) {
+      const double width = &pass == &outcome.passes.front() ? burnt : 0;
+      for (const telement& move : pass.planes[0]) {
+        widest_gap = std::max(widest_gap, point_distance(wire, element_start_point(move)));
+        wire = element_end_point(move);
+        for (double t = 0.1; t < 1; t += 0.1)
+          least_room = std::min(least_room, room_at(element_point_at(move, t), walls) - width);
+        if (move.kind() != sgret || element_compensation(move) == cp_sem) continue;
+        const double aside = to_side(element_compensation(move), 0.001), right = move.segment().angle - pi / 2;
+        least_room = std::min(least_room, room_at(point_at(element_midpoint(move), aside, right), walls));
+      }
+    }
+    EXPECT_GT(least_room, -0.0005) << outcome;
+    EXPECT_LT(widest_gap, 0.001) << outcome;
+  });
 }
 
 }  // namespace
-}  // namespace kv
+}  // namespace kv::wire_test
