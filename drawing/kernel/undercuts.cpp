@@ -69,6 +69,11 @@ struct tstretch {
   int level = 1;  // as of a clean path
   const tpiece& operator[](std::size_t i) const { return i == begin ? first_piece : i == last ? last_piece : path[i]; }
   bool is_closed() const { return same_point(first_piece.start, last_piece.end); }
+  // A loop whose ends cross beside their joint would be cut off itself for ever.
+  bool is_same_as(const tstretch& other) const {
+    return begin == other.begin && last == other.last && first_piece.start == other.first_piece.start &&
+           last_piece.end == other.last_piece.end;
+  }
 };
 
 // Where a piece is crossed first by a later one, which is the last of those that cross it there.
@@ -183,6 +188,7 @@ void take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later
             parts.loops.emplace_back(path.path, i, cut.by, parts.path.back(), path[cut.by], path.level + 1);
         start_piece_at(loop.first_piece, cut.at);
         end_piece_at(loop.last_piece, cut.at);
+        if (loop.is_same_as(path)) parts.loops.pop_back();
       }
       end_piece_at(parts.path.back(), cut.at);
       i = cut.by;
