@@ -62,9 +62,10 @@ double ellipse_tangent_angle(double a, double b, bool forward, double t) {
 }
 
 tcrossing segments_crossing(const tsegment& a, const tsegment& b) {
-  const tcrossing crossing = segments_meeting(a, b).points;
-  const bool at_joint = !crossing.empty() && same_point(crossing[0], a.end) && same_point(crossing[0], b.start);
-  return at_joint ? tcrossing{} : crossing;
+  const tmeeting meeting = segments_meeting(a, b);
+  if (meeting.error) return {};
+  const tpoint& point = meeting.points[0];
+  return same_point(point, a.end) && same_point(point, b.start) ? tcrossing{} : tcrossing{point};
 }
 
 tcrossing segment_arc_crossing(const tsegment& segment, const tarc& arc, const tcrossing_rules& rules) {

@@ -69,18 +69,32 @@ double helix_length(const telement& e) {
   return std::hypot(around, helix_advance(e));
 }
 
-// The angle that an arc allows before its start and behind its end.
-double angle_tolerance(const tarc& arc) {
-  const double r = std::abs(arc.radius);
-  return r > geo_tolerance ? geo_tolerance / r : 1e-7;
-}
+// The angles at which an arc runs, and how far it has turned there from its start.
+class tturn {
+ public:
+  explicit tturn(const tarc& arc) : arc_(arc) {
+    const double r = std::abs(arc.radius);
+    if (r > geo_tolerance) tolerance_ = geo_tolerance / r;
+    span_ = arc.radius < 0 ? arc.start_angle - arc.end_angle : arc.end_angle - arc.start_angle;
+    if (span_ < 0) span_ += 2 * pi;
+  }
+  double to(double angle) const {
+    double turned = arc_.radius < 0 ? arc_.start_angle - angle : angle - arc_.start_angle;
+    if (turned < -tolerance_) turned += 2 * pi;
+    if (turned >= 2 * pi - tolerance_) turned -= 2 * pi;
+    return turned;
+  }
+  bool passes(double angle) const {
+    if (sign_tol(arc_.radius) == 0)
+      return arc_.end_angle - tolerance_ <= angle && angle <= arc_.start_angle + tolerance_;
+    return to(angle) <= span_ + tolerance_;
+  }
 
-double turn_to_direction(const tarc& arc, double angle, double tolerance) {
-  double turned = arc.radius < 0 ? arc.start_angle - angle : angle - arc.start_angle;
-  if (turned < -tolerance) turned += 2 * pi;
-  if (turned >= 2 * pi - tolerance) turned -= 2 * pi;
-  return turned;
-}
+ private:
+  const tarc& arc_;
+  double tolerance_ = 1e-7;  // that the arc allows before its start and behind its end
+  double span_ = 0;
+};
 
 // The point of the arc that faces a point beside it.
 std::optional<tnearest> nearest_beside_arc(const tpoint& point, const tarc& arc) {
@@ -184,14 +198,13 @@ double element_length(const telement& e) {
   return 0;
 }
 
-tbox arc_bounds(const tarc& arc, const tarc_ends& its_ends) {
+void widen_to_bulge(tbox& box, const tarc& arc) {
   const double r = std::abs(arc.radius);
-  tbox box = box_of(its_ends.start, its_ends.end);
-  if (angle_in_arc(pi, arc)) box.xmin = arc.centre.x - r;
-  if (angle_in_arc(0, arc)) box.xmax = arc.centre.x + r;
-  if (angle_in_arc(-pi / 2, arc)) box.ymin = arc.centre.y - r;
-  if (angle_in_arc(pi / 2, arc)) box.ymax = arc.centre.y + r;
-  return box;
+  const tturn turn(arc);
+  if (turn.passes(pi)) box.xmin = arc.centre.x - r;
+  if (turn.passes(0)) box.xmax = arc.centre.x + r;
+  if (turn.passes(-pi / 2)) box.ymin = arc.centre.y - r;
+  if (turn.passes(pi / 2)) box.ymax = arc.centre.y + r;
 }
 
 tbox element_bounds(const telement& e, const tbox& otherwise) {
@@ -199,8 +212,11 @@ tbox element_bounds(const telement& e, const tbox& otherwise) {
   if (traits.shape == tshape::none || !traits.bounded) return otherwise;
   const tarc arc = e.arc();
   const bool whole_circle = traits.shape == tshape::circle || helix_turns(e) > 0;
-  if (traits.shape == tshape::arc && !whole_circle) return arc_bounds(arc, arc_end_points(arc));
-  if (!whole_circle) return box_of(element_start_point(e), element_end_point(e));
+  if (!whole_circle) {
+    tbox box = box_of(element_start_point(e), element_end_point(e));
+    if (traits.shape == tshape::arc) widen_to_bulge(box, arc);
+    return box;
+  }
   const tpoint centre = arc.centre;
   const double r = traits.shape == tshape::circle ? arc.radius : std::abs(arc.radius);
   return {centre.x - r, centre.y - r, centre.x + r, centre.y + r};
@@ -214,16 +230,10 @@ bool point_on_segment(const tpoint& point, const tsegment& segment) {
   return std::sqrt(first) + std::sqrt(second) <= std::sqrt(length) + segment_detour;
 }
 
-bool angle_in_arc(double angle, const tarc& arc) {
-  const double tolerance = angle_tolerance(arc);
-  if (sign_tol(arc.radius) == 0) return arc.end_angle - tolerance <= angle && angle <= arc.start_angle + tolerance;
-  double span = arc.radius < 0 ? arc.start_angle - arc.end_angle : arc.end_angle - arc.start_angle;
-  if (span < 0) span += 2 * pi;
-  return turn_to_direction(arc, angle, tolerance) <= span + tolerance;
-}
+bool angle_in_arc(double angle, const tarc& arc) { return tturn(arc).passes(angle); }
 
 double arc_turn_to_point(const tarc& arc, const tpoint& point) {
-  return turn_to_direction(arc, direction_from(arc.centre, point), angle_tolerance(arc));
+  return tturn(arc).to(direction_from(arc.centre, point));
 }
 
 bool point_on_arc(const tpoint& point, const tarc& arc) { return angle_in_arc(direction_from(arc.centre, point), arc); }

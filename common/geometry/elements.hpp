@@ -28,7 +28,8 @@ double element_end_angle(const telement& e, bool at_end);
 
 double element_length(const telement& e);
 tbox element_bounds(const telement& e, const tbox& otherwise = {});
-tbox arc_bounds(const tarc& arc, const tarc_ends& its_ends);
+// From the box around the ends of an arc to the one around the arc.
+void widen_to_bulge(tbox& box, const tarc& arc);
 // The way over a point on a segment is longer than the segment by no more than this.
 inline constexpr double segment_detour = 1e-4;
 bool point_on_segment(const tpoint& point, const tsegment& segment);

@@ -8,14 +8,6 @@ namespace kv {
 
 constinit tgeo_state geo_state;
 
-double normalize_angle(double angle) {
-  constexpr double turn = 2 * pi, many_turns = 100 * turn;
-  if (std::abs(angle) > many_turns) angle = std::remainder(angle, turn);
-  while (angle < -pi) angle += turn;
-  while (angle >= pi) angle -= turn;
-  return angle;
-}
-
 double direction_angle(const tpoint& a, const tpoint& b) {
   geo_error = same_point(a, b) ? geo_fault::points_coincide : 0;
   return direction_from(a, b);
@@ -32,13 +24,6 @@ double direction_from(const tpoint& a, const tpoint& b) {
   const double angle = std::atan(dy / dx);
   if (dx > 0) return angle;
   return dy >= vertical_tolerance ? angle + pi : angle - pi;
-}
-
-double arc_sweep(const tarc& arc) {
-  double start = arc.start_angle, end = arc.end_angle;
-  if (arc.radius < 0) std::swap(start, end);
-  if (end + geo_tolerance < start) start -= 2 * pi;
-  return (end - start) * sign_tol(arc.radius);
 }
 
 double angle_between(double a, double b) {
@@ -88,10 +73,6 @@ void set_point_result(const tpoint& point) { geo_points = {point}; }
 void midpoint(const tpoint& a, const tpoint& b) { geo_points = {middle_of(a, b)}; }
 void polar_point(const tpoint& point, double distance, double angle) {
   geo_points = {point_at(point, distance, angle)};
-}
-
-tpoint point_at(const tpoint& from, double distance, double angle) {
-  return from + distance * tpoint{std::cos(angle), std::sin(angle)};
 }
 
 }  // namespace kv

@@ -97,12 +97,24 @@ struct tmeeting {
 // -1, 0 or 1; 0 up to 1e-5 from zero.
 constexpr int sign_tol(double x) { return x > geo_tolerance ? 1 : x < -geo_tolerance ? -1 : 0; }
 // The angle within [-pi, pi); not a number for an infinite one.
-double normalize_angle(double angle);
+inline double normalize_angle(double angle) {
+  constexpr double turn = 2 * pi, many_turns = 100 * turn;
+  if (std::abs(angle) > many_turns) angle = std::remainder(angle, turn);
+  while (angle < -pi) angle += turn;
+  while (angle >= pi) angle -= turn;
+  return angle;
+}
 // Direction from a to b, -pi straight to the left; 0 with error 280 for points closer than 1e-5.
 double direction_angle(const tpoint& a, const tpoint& b);
 double vector_angle(double x, double y);
 // Signed sweep, positive counter-clockwise; 0 when start and end are equal.
-double arc_sweep(const tarc& arc);
+inline double arc_sweep(const tarc& arc) {
+  const bool backwards = arc.radius < 0;
+  double start = backwards ? arc.end_angle : arc.start_angle;
+  const double end = backwards ? arc.start_angle : arc.end_angle;
+  if (end + geo_tolerance < start) start -= 2 * pi;
+  return (end - start) * sign_tol(arc.radius);
+}
 // Signed angle from direction a to direction b, within [-pi, pi]; not negative for opposite directions.
 double angle_between(double a, double b);
 // Less by more than rounding: of two ends equally near, it is always the second that counts as the nearest.
@@ -129,7 +141,15 @@ void polar_point(const tpoint& point, double distance, double angle);
 
 // The same as values, without touching the results or the error.
 constexpr tpoint middle_of(const tpoint& a, const tpoint& b) { return {(a.x + b.x) / 2, (a.y + b.y) / 2}; }
-tpoint point_at(const tpoint& from, double distance, double angle);
+// Its two values are read one by one: to read them at once would wait for the writes of sincos.
+inline tpoint unit_vector(double angle) {
+  double sine, cosine;
+  sincos(angle, &sine, &cosine);
+  return {cosine, sine};
+}
+inline tpoint point_at(const tpoint& from, double distance, double angle) {
+  return from + distance * unit_vector(angle);
+}
 constexpr bool same_point(const tpoint& a, const tpoint& b) {
   return dot(a - b, a - b) < geo_tolerance * geo_tolerance;
 }

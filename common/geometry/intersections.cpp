@@ -161,10 +161,17 @@ bool meets_border(const tbox& box, const tbox& window, const Meets& meets) {
 }  // namespace
 
 tmeeting segments_meeting(const tsegment& a, const tsegment& b, bool extend_a, bool extend_b) {
-  const tmeeting meeting = lines_meeting(a.start, way_of(a, extend_a), b.start, way_of(b, extend_b));
-  return only(meeting, geo_fault::meeting_off_segment, [&](const tpoint& point) {
-    return (extend_a || point_on_segment(point, a)) && (extend_b || point_on_segment(point, b));
-  });
+  tmeeting meeting = lines_meeting(a.start, way_of(a, extend_a), b.start, way_of(b, extend_b));
+  // On their lines it lies already, so that between their ends no root is needed.
+  const auto is_on = [&](const tsegment& segment) {
+    const tpoint& point = meeting.points[0];
+    return dot(point - segment.start, point - segment.end) <= 0 || point_on_segment(point, segment);
+  };
+  if (!meeting.error && !((extend_a || is_on(a)) && (extend_b || is_on(b)))) {
+    meeting.points.restart();
+    meeting.error = geo_fault::meeting_off_segment;
+  }
+  return meeting;
 }
 
 tmeeting segment_arc_meeting(const tsegment& segment, const tarc& arc, bool extend_segment, bool extend_arc) {

@@ -28,7 +28,7 @@ tline offset_line(const tpoint& point, double angle, double left) {
 }  // namespace
 
 tpoint direction_vector(double angle) {
-  const double x = std::cos(angle), y = std::sin(angle);
+  const auto [x, y] = unit_vector(angle);
   return {std::abs(x) < vertical_tolerance ? 0 : x, std::abs(y) < vertical_tolerance ? 0 : y};
 }
 

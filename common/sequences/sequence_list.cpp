@@ -124,17 +124,26 @@ std::bitset<tseq_list::most + 1> sequences_using_object(const tseq_list& list, s
   return positions;
 }
 
-void replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by) {
+bool replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by) {
+  bool complete = true;
   for (const auto& sequence : list.sequences) {
+    std::size_t room = tsequence::most_items - std::min(sequence->items.size(), tsequence::most_items);
     std::vector<tseq_item> items;
     for (const tseq_item& item : sequence->items) {
-      if (item.machines(id)) std::ranges::transform(by, std::back_inserter(items), tseq_item::object);
-      else items.push_back(item);
+      if (!item.machines(id)) {
+        items.push_back(item);
+        continue;
+      }
+      const std::span<const std::int32_t> fitting = by.first(std::min(by.size(), room + 1));
+      std::ranges::transform(fitting, std::back_inserter(items), tseq_item::object);
+      room -= fitting.empty() ? 0 : fitting.size() - 1;
+      complete &= fitting.size() == by.size();
     }
-    if (items == sequence->items || items.size() > tsequence::most_items) continue;
+    if (items == sequence->items) continue;
     sequence->items = std::move(items);
     sequence->modified = true;
   }
+  return complete;
 }
 
 }  // namespace kv

@@ -128,8 +128,8 @@ int find_sequence_by_name(const tseq_list& list, std::string_view name);
 int first_free_sequence_number(const tseq_list& list);
 // The positions, not the numbers, of the sequences that machine an object.
 std::bitset<tseq_list::most + 1> sequences_using_object(const tseq_list& list, std::int32_t id);
-// Wherever an object is machined, others come in its place, in their order. A sequence without room for them stays as
-// it is.
-void replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by);
+// Wherever an object is machined, others come in its place, in their order. False when a sequence has no room for all
+// of them: it takes the first ones, at least one in each place, and keeps everything else.
+bool replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by);
 
 }  // namespace kv

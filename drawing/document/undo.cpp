@@ -70,7 +70,17 @@ class tnew_elements {
 
 // --- what undo puts back
 
-tobject_data data_of(const tdrawing_object& object) {
+using tshared_parameters = std::shared_ptr<const tparameters>;
+
+// Shares the old ones, or the empty ones, as long as they are the same.
+tshared_parameters parameters_of(const tdrawing_object& object, const tshared_parameters& old) {
+  static const tshared_parameters empty = std::make_shared<const tparameters>();
+  for (const tshared_parameters& known : {old, empty})
+    if (known && *known == object.parameters) return known;
+  return std::make_shared<const tparameters>(object.parameters);
+}
+
+tobject_data data_of(const tdrawing_object& object, const tshared_parameters& old_parameters = {}) {
   return {.type = object.type,
           .level = object.level,
           .height = object.height,
@@ -78,20 +88,20 @@ tobject_data data_of(const tdrawing_object& object) {
           .source = object.source_link_id(),
           .derived = object.derived_link_id(),
           .name = object.name(),
-          .parameters = object.parameters};
+          .parameters = parameters_of(object, old_parameters)};
 }
 
 bool has_data(const tdrawing_object& object, const tobject_data& data) {
   return object.type == data.type && object.level == data.level && object.height == data.height &&
          object.id() == data.id && object.source_link_id() == data.source && object.derived_link_id() == data.derived &&
-         object.name() == data.name && object.parameters == data.parameters;
+         object.name() == data.name && object.parameters == *data.parameters;
 }
 
 void put_data(tdrawing_object& object, const tobject_data& data) {
   object.type = data.type;
   object.level = data.level;
   object.height = data.height;
-  object.parameters = data.parameters;
+  object.parameters = *data.parameters;
   if (object.id() != data.id) object.set_id(data.id);
   if (object.name() != data.name) object.set_name(data.name);
   if (object.source_link_id() != data.source || object.derived_link_id() != data.derived)
@@ -202,20 +212,26 @@ void tundo_history::compare(tdrawing_object& object, tstep& step) const {
   if (same_data && memory.revision == object.revision()) return;
 
   std::vector<telement> room;
-  const telements now = figures(object, room), before = memory.elements;
+  const telements now = figures(object, room);
+  if (begun_) note_change(object, now, same_data, step);
+  if (!same_data) memory.data = data_of(object, memory.data.parameters);
+  memory.elements.assign(now.begin(), now.end());
+  memory.revision = object.revision();
+}
+
+void tundo_history::note_change(tdrawing_object& object, telements now, bool same_data, tstep& step) const {
+  std::vector<telement>& before = object.memory_->elements;
   const auto [old_first, new_first] = std::ranges::mismatch(before, now, same_element);
   const auto [old_last, new_last] = std::mismatch(before.rbegin(), std::make_reverse_iterator(old_first), now.rbegin(),
                                                   std::make_reverse_iterator(new_first), same_element);
   telements_change change{.at = static_cast<std::size_t>(old_first - before.begin()),
-                          .count = static_cast<std::size_t>(new_last.base() - new_first),
-                          .before = {old_first, old_last.base()}};
-  if (!same_data || change.count > 0 || !change.before.empty()) {
-    if (begun_) stamp_new(object, change, step);
-    step.changed.push_back({object.memory_, memory.data, std::move(change)});
-  }
-  if (!same_data) memory.data = data_of(object);
-  memory.elements.assign(now.begin(), now.end());
-  memory.revision = object.revision();
+                          .count = static_cast<std::size_t>(new_last.base() - new_first)};
+  const bool all = old_first == before.begin() && old_last == before.rbegin();
+  if (all) change.before = std::move(before);
+  else change.before.assign(old_first, old_last.base());
+  if (same_data && change.count == 0 && change.before.empty()) return;
+  stamp_new(object, change, step);
+  step.changed.push_back({object.memory_, object.memory_->data, std::move(change)});
 }
 
 // A drawing tells of each element which operation has stored it last. To delete loose ones is none.

@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -27,9 +28,7 @@ struct tobject_data {
   double height = 0;
   std::int32_t id = 0, source = 0, derived = 0;
   std::string name;
-  tparameters parameters;
-
-  friend bool operator==(const tobject_data&, const tobject_data&) = default;
+  std::shared_ptr<const tparameters> parameters;  // which hardly any step changes
 };
 
 // An object as the newest step left it. It outlives the object, which undo may bring back.
@@ -74,7 +73,7 @@ class tundo_history {
   };
   struct tstep {
     std::vector<tmemory> created, deleted;
-    std::vector<tchange> changed;
+    std::deque<tchange> changed;
     std::vector<tsequence_items> sequences;  // those that changed with the objects, as they were
     std::int32_t operation = 0;              // 0 when nothing but deletions has come
 
@@ -84,6 +83,7 @@ class tundo_history {
   tstep changes_since_last_step(tdocument& document);
   void remember_new(tdrawing_object& object, tstep& step) const;
   void compare(tdrawing_object& object, tstep& step) const;
+  void note_change(tdrawing_object& object, std::span<const telement> now, bool same_data, tstep& step) const;
   void stamp_new(tdrawing_object& object, const telements_change& change, tstep& step) const;
   std::vector<tsequence_items> changed_sequences(const tdocument& document);
   bool take_back(tdocument& document, const tstep& step);

@@ -34,17 +34,19 @@ class tbox_tree {
     }
     for (std::size_t i = leaves_ - 1; i > 0; --i) groups_[i] = united(groups_[2 * i], groups_[2 * i + 1]);
   }
-  // The first from an index on whose box has a point in common with a box; the size of the list when there is none.
-  std::size_t next(const tbox& box, std::size_t from) const {
-    if (boxes_.empty()) return next_of(few_.data(), box, from, count_);
-    while (from < count_) {
-      const std::size_t end = std::min(count_, (from / group + 1) * group);
-      const std::size_t found = next_of(boxes_.data(), box, from, end);
-      if (found < end) return found;
+  // The first from an index on whose box has a point in common with a box; the end when there is none before it.
+  std::size_t next(const tbox& box, std::size_t from, std::size_t end) const {
+    if (boxes_.empty()) return next_of(few_.data(), box, from, end);
+    while (from < end) {
+      const std::size_t end_of_group = std::min(end, (from / group + 1) * group);
+      const std::size_t found = next_of(boxes_.data(), box, from, end_of_group);
+      if (found < end_of_group) return found;
       from = group * next_group(box, from / group + 1);
     }
-    return count_;
+    return end;
   }
+  // Of all; the size of the list when there is none.
+  std::size_t next(const tbox& box, std::size_t from) const { return next(box, from, count_); }
 
  private:
   static constexpr std::size_t group = 8;

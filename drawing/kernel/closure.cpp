@@ -21,12 +21,7 @@ constexpr double same_place = 0.0005;
 
 tcourse course_of(const telement& element) {
   const tarc arc = traits_of(element).shape == tshape::arc ? element.arc() : tarc{};
-  return {element_start_point(element),
-          element_end_point(element),
-          element_end_angle(element, false),
-          element_end_angle(element, true),
-          arc_sweep(arc),
-          arc.radius};
+  return {element_end_angle(element, false), element_end_angle(element, true), arc_sweep(arc), arc.radius};
 }
 
 telement bounded(telement element) {
@@ -60,7 +55,9 @@ bool close_circle(const tarc& first, const tarc& second) {
 }  // namespace
 
 int is_closed_contour(std::span<const telement> contour, twinding winding) {
-  return winding_of(contour, winding, course_of);
+  if (contour.size() < 2) return 0;
+  const bool closed = same_point(element_start_point(contour.front()), element_end_point(contour.back()));
+  return closed ? winding_of(contour, winding, course_of) : 0;
 }
 
 int set_contour_start(tdrawing_object& contour, const tpoint& point, int element_index, bool merge) {

@@ -48,19 +48,33 @@ bool is_opposite(const std::vector<tpiece>& path, const tsource& source) {
   return path_winding(path, twinding::exact) != source.winding;
 }
 
+std::vector<tclean_path> only(std::vector<tpiece> path) {
+  std::vector<tclean_path> paths(1);
+  paths.front().pieces = std::move(path);
+  return paths;
+}
+
+// Outside a convex contour the pieces stay in their order; only crumbs, and gaps that are none, need a closer look.
+bool is_plainly_clean(const std::vector<tpiece>& path, const tsource& source) {
+  constexpr double plain_distance = 0.01;
+  return source.is_outward() && std::abs(source.distance) > plain_distance &&
+         std::ranges::all_of(path, is_plainly_long) && is_convex(source.pieces, source.winding);
+}
+
 std::vector<tclean_path> path_along(const tsource& source, const toffset_options& options) {
   std::vector<tpiece> path = raw_offset(source.pieces, source.distance, options.arc_corners);
   drop_short_pieces(path);
   trim_undercuts(path, options.loop_window, source.pieces, std::abs(source.distance));
   drop_short_pieces(path);
   if (path.empty()) return {};
-  return {{std::move(path)}};
+  return only(std::move(path));
 }
 
 std::vector<tclean_path> paths_around(const tsource& source, bool arc_corners, bool keep_opposite) {
+  std::vector<tpiece> raw = raw_offset(source.pieces, source.distance, arc_corners);
+  if (arc_corners && is_plainly_clean(raw, source)) return only(std::move(raw));
   const double distance = std::abs(source.distance);
-  std::vector<tclean_path> paths =
-      remove_undercuts(raw_offset(source.pieces, source.distance, arc_corners), source.pieces, distance);
+  std::vector<tclean_path> paths = remove_undercuts(std::move(raw), source.pieces, distance);
   std::erase_if(paths, [&](tclean_path& path) {
     if (path_winding(path.pieces, twinding::ignored) == 0) return true;
     path.opposite = is_opposite(path.pieces, source);

@@ -13,15 +13,45 @@ namespace kv {
 namespace {
 void measure(tpiece& piece) {
   if (piece.is_arc) {
-    const tarc_ends ends = arc_end_points(piece.arc);
-    piece.start = ends.start;
-    piece.end = ends.end;
-    piece.box = arc_bounds(piece.arc, ends);
-  } else {
-    const auto& [a, b] = std::pair(piece.start, piece.end);
-    piece.box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    const double radius = std::abs(piece.arc.radius);
+    piece.start = piece.arc.centre + radius * piece.start_ray;
+    piece.end = piece.arc.centre + radius * piece.end_ray;
   }
+  const tpoint &a = piece.start, &b = piece.end;
+  piece.box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  if (piece.is_arc) widen_to_bulge(piece.box, piece.arc);
 }
+
+void set_segment(tpiece& piece, const tsegment& segment) {
+  piece.start = segment.start;
+  piece.end = segment.end;
+  piece.angle = segment.angle;
+  measure(piece);
+}
+
+void set_arc(tpiece& piece, const tarc& arc) {
+  piece.arc = arc;
+  piece.start_ray = unit_vector(arc.start_angle);
+  piece.end_ray = unit_vector(arc.end_angle);
+  measure(piece);
+}
+
+void lay_out(telement& element, const tpiece& piece) {
+  element.set_kind(piece.is_arc ? accir : sgret);
+  if (piece.is_arc) element.set_arc(piece.arc);
+  else element.set_segment(piece.segment());
+  element.set_box(piece.box);
+  if (!piece.plain) return;
+  set_element_flags(element, flag_selected);
+  element.set_colour(trajet_c);
+  element.set_line_style(1);
+}
+
+constexpr auto course_of = [](const tpiece& piece) -> tcourse {
+  if (!piece.is_arc) return {piece.angle, piece.angle};
+  const double ahead = sign_tol(piece.arc.radius) * pi / 2;
+  return {piece.arc.start_angle + ahead, piece.arc.end_angle + ahead, arc_sweep(piece.arc), piece.arc.radius};
+};
 
 // Whether a segment plainly keeps to one side of another one's line, which is cheaper to see than where they meet.
 bool lies_beside(const tpiece& segment, const tpiece& other) {
@@ -32,73 +62,57 @@ bool lies_beside(const tpiece& segment, const tpiece& other) {
 }
 }  // namespace
 
-tpiece piece_of(const tsegment& segment) {
-  tpiece piece{.start = segment.start, .end = segment.end, .angle = segment.angle};
-  measure(piece);
-  return piece;
+tpiece::tpiece(const tsegment& segment) { set_segment(*this, segment); }
+
+tpiece::tpiece(const tarc& its_arc) : is_arc(true) { set_arc(*this, its_arc); }
+
+tpiece::tpiece(const telement& element) : is_arc(element.kind() == accir), other(!is_arc && element.kind() != sgret) {
+  if (is_arc) set_arc(*this, element.arc());
+  else if (!other) set_segment(*this, element.segment());
 }
 
-tpiece piece_of(const tarc& arc) {
-  tpiece piece{.is_arc = true, .arc = arc};
-  measure(piece);
-  return piece;
-}
-
-tpiece piece_of(const telement& element) {
-  if (element.kind() == sgret) return piece_of(element.segment());
-  if (element.kind() == accir) return piece_of(element.arc());
-  return {.other = true};
-}
-
-telement element_of(const tpiece& piece, std::span<const telement> source) {
-  telement element = piece.source < 0 ? telement{} : source[static_cast<std::size_t>(piece.source)];
-  if (piece.other) return element;
-  element.set_kind(piece.is_arc ? accir : sgret);
-  if (piece.is_arc) element.set_arc(piece.arc);
-  else element.set_segment(piece.segment());
-  element.set_box(piece.box);
-  if (piece.plain) {
-    set_element_flags(element, flag_selected);
-    element.set_colour(trajet_c);
-    element.set_line_style(1);
-  }
-  return element;
+tpiece resized_arc(const tpiece& arc, double radius) {
+  tpiece resized = arc;
+  resized.arc.radius = radius;
+  measure(resized);
+  return resized;
 }
 
 std::vector<tpiece> pieces_of(std::span<const telement> contour) {
   std::vector<tpiece> pieces;
   pieces.reserve(contour.size());
-  for (const telement& element : contour) {
-    pieces.push_back(piece_of(element));
-    pieces.back().source = static_cast<int>(pieces.size()) - 1;
-  }
+  int source = 0;
+  for (const telement& element : contour) pieces.emplace_back(element).source = source++;
   return pieces;
 }
 
 std::vector<telement> elements_of(const std::vector<tpiece>& pieces, std::span<const telement> source) {
+  static constexpr telement without_attributes;
   std::vector<telement> elements;
   elements.reserve(pieces.size());
-  for (const tpiece& piece : pieces) elements.push_back(element_of(piece, source));
+  for (const tpiece& piece : pieces) {
+    elements.push_back(piece.source < 0 ? without_attributes : source[static_cast<std::size_t>(piece.source)]);
+    if (!piece.other) lay_out(elements.back(), piece);
+  }
   return elements;
 }
 
 void start_piece_at(tpiece& piece, const tpoint& point) {
-  if (piece.is_arc) piece.arc.start_angle = direction_from(piece.arc.centre, point);
-  else piece.start = point;
+  piece.start = point;
+  if (piece.is_arc) piece.start_ray = unit_vector(piece.arc.start_angle = direction_from(piece.arc.centre, point));
   measure(piece);
 }
 
 void end_piece_at(tpiece& piece, const tpoint& point) {
-  if (piece.is_arc) piece.arc.end_angle = direction_from(piece.arc.centre, point);
-  else piece.end = point;
+  piece.end = point;
+  if (piece.is_arc) piece.end_ray = unit_vector(piece.arc.end_angle = direction_from(piece.arc.centre, point));
   measure(piece);
 }
 
 bool bend_piece(tpiece& arc, const tpoint& start, const tpoint& between, const tpoint& end) {
   arc_through_three_points(start, between, end);
   if (geo_construction.empty()) return false;
-  arc.arc = geo_construction[0].arc();
-  measure(arc);
+  set_arc(arc, geo_construction[0].arc());
   return true;
 }
 
@@ -107,6 +121,7 @@ bool merge_pieces(tpiece& first, const tpiece& second) {
   tsegment segment = first.segment();
   if (first.is_arc ? !merge_arcs(first.arc, second.arc) : !merge_segments(segment, second.segment())) return false;
   first.end = second.end;
+  first.end_ray = second.end_ray;
   measure(first);
   return true;
 }
@@ -134,23 +149,29 @@ tbox path_bounds(std::span<const tpiece> path) {
 double path_area(std::span<const tpiece> path) {
   double twice = 0;
   for (const tpiece& piece : path) {
-    const double sweep = piece.is_arc ? arc_sweep(piece.arc) : 0;
-    const double bulge = piece.is_arc ? piece.arc.radius * piece.arc.radius * (sweep - std::sin(sweep)) : 0;
-    twice += cross(piece.start, piece.end) + bulge;
+    twice += cross(piece.start, piece.end);
+    if (!piece.is_arc) continue;
+    const auto& [centre, start_angle, end_angle, radius] = piece.arc;
+    twice += radius * radius * arc_sweep(piece.arc) - cross(piece.start - centre, piece.end - centre);
   }
   return twice / 2;
 }
 
 int path_winding(const std::vector<tpiece>& path, twinding winding) {
-  if (winding == twinding::ignored) return path.size() >= 2 && same_point(path.front().start, path.back().end);
-  return winding_of(path, winding, [](const tpiece& piece) {
-    return tcourse{piece.start,
-                   piece.end,
-                   piece_direction(piece, false),
-                   piece_direction(piece, true),
-                   piece.is_arc ? arc_sweep(piece.arc) : 0,
-                   piece.is_arc ? piece.arc.radius : 0};
-  });
+  if (path.size() < 2 || !same_point(path.front().start, path.back().end)) return 0;
+  return winding_of(path, winding, course_of);
+}
+
+bool is_convex(const std::vector<tpiece>& path, int winding) {
+  constexpr double straight = 1e-9, nearly_back = 3;
+  tcourse before = course_of(path.back());
+  for (const tpiece& piece : path) {
+    const tcourse course = course_of(piece);
+    const double turn = winding * turn_between(before, course);
+    if (turn < -straight || turn > nearly_back || winding * course.sweep < 0) return false;
+    before = course;
+  }
+  return true;
 }
 
 tpoint piece_point_at(const tpiece& piece, double t) {

@@ -12,6 +12,11 @@
 namespace kv {
 
 struct tpiece {
+  tpiece() = default;
+  explicit tpiece(const tsegment& segment);
+  explicit tpiece(const tarc& arc);
+  explicit tpiece(const telement& element);  // only sgret and accir are taken apart
+
   bool is_arc = false;
   bool other = false;     // neither segment nor arc: only keeps its place
   bool joint = false;     // closes a corner between two elements
@@ -22,21 +27,21 @@ struct tpiece {
   tpoint start, end;
   double angle = 0;  // of a segment
   tarc arc;
+  tpoint start_ray, end_ray;  // of an arc: from the centre to its ends, 1 long
   tbox box;
 
   tsegment segment() const { return {start, end, angle}; }
 };
 
-tpiece piece_of(const tsegment& segment);
-tpiece piece_of(const tarc& arc);
-// Only sgret and accir are taken apart.
-tpiece piece_of(const telement& element);
-// The record of a piece, with the attributes of the element that it came from.
-telement element_of(const tpiece& piece, std::span<const telement> source);
-
+inline tpiece piece_of(const tsegment& segment) { return tpiece(segment); }
+inline tpiece piece_of(const tarc& arc) { return tpiece(arc); }
+inline tpiece piece_of(const telement& element) { return tpiece(element); }
 std::vector<tpiece> pieces_of(std::span<const telement> contour);
+// The records of pieces, with the attributes of the elements that they came from.
 std::vector<telement> elements_of(const std::vector<tpiece>& pieces, std::span<const telement> source);
 
+// An arc of another radius with the same angles.
+tpiece resized_arc(const tpiece& arc, double radius);
 // Cut or extend a piece along its line or circle.
 void start_piece_at(tpiece& piece, const tpoint& point);
 void end_piece_at(tpiece& piece, const tpoint& point);
@@ -54,6 +59,12 @@ tbox path_bounds(std::span<const tpiece> path);
 double path_area(std::span<const tpiece> path);
 // As is_closed_contour.
 int path_winding(const std::vector<tpiece>& path, twinding winding);
+// Whether a closed path that winds once never turns to the other side, and never nearly back.
+bool is_convex(const std::vector<tpiece>& path, int winding);
+// No piece is shorter than its chord, which needs no sine.
+inline bool is_plainly_long(const tpiece& piece) {
+  return dot(piece.end - piece.start, piece.end - piece.start) > 0.01 * 0.01;
+}
 // At a fraction of its length.
 tpoint piece_point_at(const tpiece& piece, double t);
 inline tpoint piece_midpoint(const tpiece& piece) { return piece_point_at(piece, 0.5); }

@@ -47,16 +47,12 @@ bool becomes_point(const tpiece& source, double distance) {
   return source.is_arc && sign_tol(source.arc.radius + distance) == 0;
 }
 
-tpiece offset_arc(tarc arc, double distance) {
-  const double radius = arc.radius + distance;
-  const bool inverted = sign_tol(radius) != sign_tol(arc.radius);
-  if (inverted) {
-    arc.start_angle = normalize_angle(arc.start_angle + pi);
-    arc.end_angle = normalize_angle(arc.end_angle + pi);
-  }
-  arc.radius = inverted ? -radius : radius;
-  tpiece piece = piece_of(arc);
-  piece.inverted = inverted;
+tpiece offset_arc(const tpiece& source, double distance) {
+  const auto& [centre, start, end, before] = source.arc;
+  const double radius = before + distance;
+  if (sign_tol(radius) == sign_tol(before)) return resized_arc(source, radius);
+  tpiece piece = piece_of(tarc{centre, normalize_angle(start + pi), normalize_angle(end + pi), -radius});
+  piece.inverted = true;
   return piece;
 }
 
@@ -69,26 +65,26 @@ tpiece point_arc(tarc arc) {
 }
 
 tpiece offset_segment(const tsegment& segment, double distance) {
-  const tpoint right = distance * tpoint{std::sin(segment.angle), -std::cos(segment.angle)};
+  const tpoint along = unit_vector(segment.angle), right = distance * tpoint{along.y, -along.x};
   return piece_of(tsegment{segment.start + right, segment.end + right, segment.angle});
 }
 
 tpiece offset_piece(const tpiece& source, double distance) {
   tpiece piece = becomes_point(source, distance) ? point_arc(source.arc)
-                 : source.is_arc                 ? offset_arc(source.arc, distance)
+                 : source.is_arc                 ? offset_arc(source, distance)
                                                  : offset_segment(source.segment(), distance);
   piece.source = source.source;
   return piece;
 }
 
-// Where two elements of the contour meet, with the directions in which the first ends and the second starts.
+// Where two elements of the contour meet.
 struct tcontour_corner {
-  tcontour_corner(const tpoint& point, const tpiece& before, const tpiece& behind)
-      : at(point), end(piece_direction(before, true)), start(piece_direction(behind, false)) {}
-  double turn() const { return angle_between(end, start); }
-
   tpoint at;
-  double end, start;
+  const tpiece &before, &behind;
+  // The directions in which the first ends and the second starts.
+  double end() const { return piece_direction(before, true); }
+  double start() const { return piece_direction(behind, false); }
+  double turn() const { return angle_between(end(), start()); }
 };
 
 enum class tcorners {
@@ -184,9 +180,8 @@ void toffset_path::go_around(const tpoint& corner, const tpoint& from, const tpo
   if (std::abs(sweep) > pi) sweep = normalize_angle(sweep);
   if (std::abs(std::abs(sweep) - pi) < geo_tolerance) sweep = std::copysign(sweep, distance_);
   const int side = sign_tol(sweep);
-  tpiece arc = piece_of(tarc{corner, start, end, side == 0 ? distance_ : side * std::abs(distance_)});
+  tpiece& arc = path_.emplace_back(tarc{corner, start, end, side == 0 ? distance_ : side * std::abs(distance_)});
   arc.joint = arc.plain = true;
-  path_.push_back(arc);
 }
 
 void toffset_path::meet_halfway(tpiece& next) {
@@ -254,13 +249,12 @@ bool toffset_path::extend_to_meeting(tpiece& next, const tpoint& corner) {
 
 bool toffset_path::bridge(const tpiece& next, const tcontour_corner& corner) {
   const tpoint from = previous().end, to = next.start;
-  const double along = corner.end + corner.turn() / 2;
-  const tpoint top = std::abs(corner.turn() - pi) > geo_tolerance
-                         ? point_at(corner.at, distance_, along - pi / 2)
-                         : point_at(corner.at, std::abs(distance_), corner.end);
+  const double end = corner.end(), start = corner.start(), turn = corner.turn(), along = end + turn / 2;
+  const tpoint top = std::abs(turn - pi) > geo_tolerance ? point_at(corner.at, distance_, along - pi / 2)
+                                                         : point_at(corner.at, std::abs(distance_), end);
   const tline across{top.x, top.y, along};
-  const tmeeting first = lines_meeting({from.x, from.y, corner.end}, across),
-                 second = lines_meeting({to.x, to.y, corner.start}, across);
+  const tmeeting first = lines_meeting({from.x, from.y, end}, across),
+                 second = lines_meeting({to.x, to.y, start}, across);
   if (first.error || second.error) return false;
   add_bridge(from, first.points[0]);
   add_bridge(first.points[0], second.points[0]);
@@ -270,9 +264,8 @@ bool toffset_path::bridge(const tpiece& next, const tcontour_corner& corner) {
 
 void toffset_path::add_bridge(const tpoint& from, const tpoint& to) {
   if (same_point(from, to)) return;
-  tpiece piece = piece_of(segment_between(from, to));
+  tpiece& piece = path_.emplace_back(segment_between(from, to));
   piece.joint = piece.plain = true;
-  path_.push_back(piece);
 }
 
 void toffset_path::merge_joints() {

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <list>
+#include <memory>
 #include <optional>
 #include <utility>
 
@@ -14,6 +16,17 @@ namespace {
 
 constexpr double crossing_margin = 0.001;
 
+// Whether a point plainly faces no point of an arc and is out of reach of its ends, which takes no angles to see.
+bool lies_behind(const tpoint& point, const tpiece& arc, double reach) {
+  const tpoint way = point - arc.arc.centre;
+  const double radius = arc.arc.radius, plainly = -2 * geo_tolerance * (std::abs(way.x) + std::abs(way.y));
+  const bool is_slim = arc.is_arc && cross(arc.start_ray, arc.end_ray) * radius > 0.01 * std::abs(radius);
+  if (!is_slim || same_point(point, arc.arc.centre)) return false;
+  if (cross(arc.start_ray, way) * radius > plainly && cross(way, arc.end_ray) * radius > plainly) return false;
+  const auto is_far = [&](const tpoint& end) { return dot(point - end, point - end) > 1.0001 * reach * reach; };
+  return is_far(arc.start) && is_far(arc.end);
+}
+
 // The contour that a path keeps its distance from.
 class tkept_distance {
  public:
@@ -22,23 +35,18 @@ class tkept_distance {
   // Whether a path may pass there. What lies nearer to the contour is an undercut.
   bool allows(const tpoint& point) const { return !is_nearer(point, 0.999 * distance_); }
   bool is_nearer(const tpoint& point, double than) const {
-    if (!boxes_) boxes_.emplace(contour_);
+    if (!boxes_) boxes_ = std::make_unique<tbox_tree>(contour_);
     const tbox reach = widened({point.x, point.y, point.x, point.y}, than);
     for (std::size_t i = boxes_->next(reach, 0); i < contour_.size(); i = boxes_->next(reach, i + 1))
-      if (nearest_on_piece(point, contour_[i]).distance < than) return true;
+      if (!lies_behind(point, contour_[i], than) && nearest_on_piece(point, contour_[i]).distance < than) return true;
     return false;
   }
 
  private:
   const std::vector<tpiece>& contour_;
   double distance_;
-  mutable std::optional<tbox_tree> boxes_;  // most paths are never asked for
+  mutable std::unique_ptr<const tbox_tree> boxes_;  // most paths are never asked for
 };
-
-// No piece is shorter than its chord, which needs no sine.
-bool is_plainly_long(const tpiece& piece) {
-  return dot(piece.end - piece.start, piece.end - piece.start) > 0.01 * 0.01;
-}
 
 bool is_short(const tpiece& piece) { return !is_plainly_long(piece) && piece_length(piece) < 1e-5; }
 
@@ -58,8 +66,14 @@ struct tstretch {
   const std::vector<tpiece>& path;
   std::size_t begin = 0, last = 0;
   tpiece first_piece = path[begin], last_piece = path[last];
+  int level = 1;  // as of a clean path
   const tpiece& operator[](std::size_t i) const { return i == begin ? first_piece : i == last ? last_piece : path[i]; }
   bool is_closed() const { return same_point(first_piece.start, last_piece.end); }
+  // A loop whose ends cross beside their joint would be cut off itself for ever.
+  bool is_same_as(const tstretch& other) const {
+    return begin == other.begin && last == other.last && first_piece.start == other.first_piece.start &&
+           last_piece.end == other.last_piece.end;
+  }
 };
 
 // Where a piece is crossed first by a later one, which is the last of those that cross it there.
@@ -73,22 +87,26 @@ struct trange {
 // `crossing` gives the first crossing of two pieces that counts. The ends of a closed path don't cross where they meet:
 // it is told to skip that place.
 template <class Crossing>
+tcut next_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, const tpiece& piece, const trange& later,
+              const Crossing& crossing) {
+  const tbox reach = widened(piece.box, crossing_margin);
+  for (std::size_t j = boxes.next(reach, later.begin, later.end); j < later.end;
+       j = boxes.next(reach, j + 1, later.end)) {
+    const bool ends = i == path.begin && j == path.last && path.is_closed();
+    if (ends && !piece.is_arc && !path[j].is_arc) continue;
+    if (const std::optional<tpoint> point = crossing(piece, path[j], ends)) return {j, *point};
+  }
+  return {};
+}
+template <class Crossing>
 tcut first_cut(const tstretch& path, const tbox_tree& boxes, std::size_t i, const tpiece& whole, const trange& later,
                const Crossing& crossing) {
-  tcut cut;
-  std::optional<tpiece> shorter;
-  const tpiece* piece = &whole;
-  tbox reach = widened(whole.box, crossing_margin);
-  for (std::size_t j = boxes.next(reach, later.begin); j < later.end; j = boxes.next(reach, j + 1)) {
-    const bool ends = i == path.begin && j == path.last && path.is_closed();
-    if (ends && !piece->is_arc && !path[j].is_arc) continue;
-    const std::optional<tpoint> point = crossing(*piece, path[j], ends);
-    if (!point) continue;
-    cut = {j, *point};
-    if (!shorter) shorter = whole;
-    piece = &*shorter;
-    end_piece_at(*shorter, cut.at);
-    reach = widened(shorter->box, crossing_margin);
+  tcut cut = next_cut(path, boxes, i, whole, later, crossing);
+  if (cut.by == 0) return cut;
+  tpiece shorter = whole;
+  for (tcut next = cut; next.by != 0; next = next_cut(path, boxes, i, shorter, {next.by + 1, later.end}, crossing)) {
+    cut = next;
+    end_piece_at(shorter, cut.at);
   }
   return cut;
 }
@@ -125,51 +143,61 @@ std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool skip_s
   return crossing[0];
 }
 
-// The first piece that is crossed; in a clean path one of the last two. `later` gives the range in which a piece may be
-// crossed.
+// The first piece that is crossed, and where; in a clean path one of the last two, by none.
+struct tcrossed {
+  std::size_t piece = 0;
+  tcut cut;
+  bool is_clean() const { return cut.by == 0; }
+};
+// `later` gives the range in which a piece may be crossed.
 template <class Later, class Crossing>
-std::size_t first_crossed(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
-  std::size_t i = path.begin;
-  while (i + 2 <= path.last && first_cut(path, boxes, i, path[i], later(i), crossing).by == 0) ++i;
-  return i;
+tcrossed first_crossed(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
+  tcrossed first{path.begin};
+  while (first.piece + 2 <= path.last) {
+    first.cut = first_cut(path, boxes, first.piece, path[first.piece], later(first.piece), crossing);
+    if (!first.is_clean()) break;
+    ++first.piece;
+  }
+  return first;
 }
-bool is_clean(const tstretch& path, std::size_t first_crossed) { return first_crossed + 2 > path.last; }
+
+// Where the arc of a rounded corner passed through its centre, its neighbours cut off a loop that no tool can follow.
+bool is_lost_corner(const tstretch& path, std::size_t first, std::size_t last) {
+  const tpiece &before = path[first], &arc = path[first + 1], &behind = path[last];
+  return last == first + 2 && arc.inverted && is_plainly_long(arc) && !before.is_arc && !behind.is_arc &&
+         meet_only_at_joint(before, arc);
+}
 
 // At each crossing the path goes on along the later piece; the loop between them is on its own.
 struct tparts {
   std::vector<tpiece> path;
-  std::vector<tstretch> loops;
+  std::list<tstretch> loops;
 };
 template <class Later, class Crossing>
-tparts take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing,
-                  std::size_t first) {
-  tparts parts;
-  // Loops may be many, and long ones hold others.
-  const bool stays_long = path.begin == 0 || is_clean(path, first);
-  parts.path.reserve((stays_long ? path.last + 1 : first + 4) - path.begin);
-  for (std::size_t k = path.begin; k < first; ++k) parts.path.push_back(path[k]);
-  std::size_t i = first;
-  tpiece piece = path[i];
-  while (i + 2 <= path.last) {
-    const tcut cut = first_cut(path, boxes, i, piece, later(i), crossing);
+void take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing,
+                const tcrossed& first, tparts& parts) {
+  parts.path.clear();
+  for (std::size_t k = path.begin; k <= first.piece; ++k) parts.path.push_back(path[k]);
+  std::size_t i = first.piece;
+  for (tcut cut = first.cut; i + 2 <= path.last;) {
     if (cut.by == 0) {
-      parts.path.push_back(piece);
-      piece = path[++i];
-      continue;
+      parts.path.push_back(path[++i]);
+    } else {
+      if (!is_lost_corner(path, i, cut.by)) {
+        tstretch& loop =
+            parts.loops.emplace_back(path.path, i, cut.by, parts.path.back(), path[cut.by], path.level + 1);
+        start_piece_at(loop.first_piece, cut.at);
+        end_piece_at(loop.last_piece, cut.at);
+        if (loop.is_same_as(path)) parts.loops.pop_back();
+      }
+      end_piece_at(parts.path.back(), cut.at);
+      i = cut.by;
+      parts.path.push_back(path[i]);
+      start_piece_at(parts.path.back(), cut.at);
     }
-    tstretch loop{path.path, i, cut.by, piece, path[cut.by]};
-    start_piece_at(loop.first_piece, cut.at);
-    end_piece_at(loop.last_piece, cut.at);
-    parts.loops.push_back(loop);
-    end_piece_at(piece, cut.at);
-    parts.path.push_back(piece);
-    i = cut.by;
-    piece = path[i];
-    start_piece_at(piece, cut.at);
+    if (i + 2 <= path.last) cut = first_cut(path, boxes, i, parts.path.back(), later(i), crossing);
   }
-  parts.path.push_back(piece);
   while (i < path.last) parts.path.push_back(path[++i]);
-  return parts;
 }
 
 bool turns_back(const tpiece& a, const tpiece& b) {
@@ -235,32 +263,27 @@ std::vector<tclean_path> all_loops(std::vector<tpiece> path, const tkept_distanc
     return [end = stretch.last + 1](std::size_t i) { return trange{i + 1, end}; };
   };
   const tstretch whole{path, 0, path.size() - 1};
-  const std::size_t crossed = first_crossed(whole, boxes, up_to_last(whole), crossing);
+  const tcrossed crossed = first_crossed(whole, boxes, up_to_last(whole), crossing);
   std::vector<tclean_path> found;
-  const auto add_usable = [&](std::vector<tpiece>&& pieces, int level) {
-    if (is_usable(pieces, level, kept)) found.push_back({std::move(pieces), level});
-  };
-  if (is_clean(whole, crossed)) {
-    add_usable(std::move(path), 1);
+  if (crossed.is_clean()) {
+    if (is_usable(path, 1, kept)) found.push_back({std::move(path)});
     return found;
   }
-  struct twaiting {
-    tstretch path;
-    int level = 1;
-  };
-  std::vector<twaiting> waiting;
-  const auto take = [&](const tstretch& stretch, int level, std::size_t first) {
-    tparts parts = take_apart(stretch, boxes, up_to_last(stretch), crossing, first);
-    for (auto loop = parts.loops.rbegin(); loop != parts.loops.rend(); ++loop) waiting.push_back({*loop, level + 1});
+  tparts parts;
+  parts.path.reserve(path.size());
+  const auto take = [&](const tstretch& stretch, const tcrossed& first) {
+    take_apart(stretch, boxes, up_to_last(stretch), crossing, first, parts);
     drop_short_pieces(parts.path);
-    add_usable(std::move(parts.path), level);
+    if (is_usable(parts.path, stretch.level, kept)) found.push_back({parts.path, stretch.level});
   };
-  take(whole, 1, crossed);
+  take(whole, crossed);
+  std::list<tstretch> waiting = std::exchange(parts.loops, {});
   while (!waiting.empty()) {
-    twaiting next = waiting.back();
-    waiting.pop_back();
-    drop_short_ends(next.path);
-    take(next.path, next.level, first_crossed(next.path, boxes, up_to_last(next.path), crossing));
+    tstretch& loop = waiting.front();
+    drop_short_ends(loop);
+    take(loop, first_crossed(loop, boxes, up_to_last(loop), crossing));
+    waiting.pop_front();
+    waiting.splice(waiting.begin(), parts.loops);
   }
   return found;
 }
@@ -306,8 +329,11 @@ void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
   const tbox_tree boxes(path);
   const auto later = [&](std::size_t i) { return trange{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)}; };
   const tstretch whole{path, 0, path.size() - 1};
-  const std::size_t crossed = first_crossed(whole, boxes, later, any_crossing);
-  if (!is_clean(whole, crossed)) path = take_apart(whole, boxes, later, any_crossing, crossed).path;
+  const tcrossed crossed = first_crossed(whole, boxes, later, any_crossing);
+  if (crossed.is_clean()) return;
+  tparts parts;
+  take_apart(whole, boxes, later, any_crossing, crossed, parts);
+  path = std::move(parts.path);
 }
 
 void trim_undercuts(std::vector<tpiece>& path, int window, const std::vector<tpiece>& contour, double distance) {

@@ -1,5 +1,5 @@
 #pragma once
-// Closure and winding of anything that runs along a contour.
+// The winding of anything that runs along a closed contour.
 #include "common/geometry/foundations.hpp"
 #include "drawing/kernel/closure.hpp"
 
@@ -9,9 +9,8 @@ namespace kv {
 
 // What the winding of a contour needs to know of one of its elements.
 struct tcourse {
-  tpoint start, end;
-  double start_direction = 0, end_direction = 0;
-  double sweep = 0, radius = 0;  // 0 for a segment
+  double start_direction = 0, end_direction = 0;  // by whole turns more or less
+  double sweep = 0, radius = 0;                   // 0 for a segment
 };
 
 // The turn from one element to the next. Where the path turns straight back, the side on which it comes back decides.
@@ -22,14 +21,13 @@ inline double turn_between(const tcourse& a, const tcourse& b) {
   return curvature(a.radius) + curvature(b.radius) > geo_tolerance ? -pi : pi;
 }
 
+// As is_closed_contour.
 template <class List, class Course>
-int winding_of(const List& contour, twinding winding, Course course_of) {
-  if (contour.size() < 2) return 0;
-  tcourse before = course_of(contour.back());
-  if (!same_point(course_of(contour.front()).start, before.end)) return 0;
+int winding_of(const List& closed, twinding winding, Course course_of) {
   if (winding == twinding::ignored) return 1;
   double turning = 0;
-  for (const auto& element : contour) {
+  tcourse before = course_of(closed.back());
+  for (const auto& element : closed) {
     const tcourse course = course_of(element);
     turning += turn_between(before, course) + course.sweep;
     before = course;

@@ -3,6 +3,7 @@
 #include "common/dialogs/message_box.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/view/marking.hpp"
+#include "shell/faults.hpp"
 #include "shell/files/job_files.hpp"
 
 namespace kv {
@@ -25,8 +26,9 @@ void recolour(tdrawing_object& object, tcolors colour, telement_kinds kinds) {
 int take_places(tmain_window& main, std::int32_t edited, std::span<const std::int32_t> made) {
   tseq_list& sequences = main.drawing().sequences();
   const tsequence_positions holders = sequences_using_object(sequences, edited);
-  replace_object_in_sequences(sequences, edited, made);
-  return write_sequences_again(main, holders);
+  const bool complete = replace_object_in_sequences(sequences, edited, made);
+  const int error = write_sequences_again(main, holders);
+  return complete ? error : fault::sequence_full;
 }
 
 void show_outcome(tmain_window& main, int error, int warning) {

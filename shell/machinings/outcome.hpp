@@ -20,7 +20,7 @@ bool agrees_to_wrong_side(tui&, std::string_view machining);
 void recolour(tdrawing_object&, tcolors, telement_kinds = {});
 
 // What an edit has made of a machining takes its places in the sequences, which are written again. The first message
-// number.
+// number; 363 when a sequence has no room for all of it.
 int take_places(tmain_window&, std::int32_t edited, std::span<const std::int32_t> made);
 
 // The marks of an error stay in the drawing as long as its message does, those of a warning for good.

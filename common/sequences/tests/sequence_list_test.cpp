@@ -93,17 +93,30 @@ TEST(sequence_list, tells_the_positions_that_use_an_object) {
   EXPECT_TRUE(sequences_using_object(list, 0).none());
 }
 
+std::vector<int> object_ids(std::span<const tseq_item> items) {
+  std::vector<int> ids;
+  for (const tseq_item& item : items) ids.push_back(item.object_id());
+  return ids;
+}
+
 TEST(sequence_list, puts_what_an_edit_made_in_the_place_of_the_old) {
   tseq_list list;
-  tsequence &cut = *add_sequence(list), &full = *add_sequence(list);
-  for (int id : {4, 5, 6, 5}) append_object_item(cut, id);
-  full.items.assign(tsequence::most_items, tseq_item::object(5));
-  replace_object_in_sequences(list, 5, std::array{8, 9});
-  std::vector<int> ids;
-  for (const tseq_item& item : cut.items) ids.push_back(item.object_id());
-  EXPECT_EQ(ids, (std::vector{4, 8, 9, 6, 8, 9}));
-  EXPECT_TRUE(cut.modified);
-  EXPECT_TRUE(full.items.back().machines(5));
+  tsequence& sequence = *add_sequence(list);
+  for (int id : {4, 5, 6, 5}) append_object_item(sequence, id);
+  EXPECT_TRUE(replace_object_in_sequences(list, 5, std::array{8, 9}));
+  EXPECT_EQ(object_ids(sequence.items), (std::vector{4, 8, 9, 6, 8, 9}));
+  EXPECT_TRUE(sequence.modified);
+}
+
+TEST(sequence_list, tells_when_there_is_no_room_for_all_that_an_edit_made) {
+  tseq_list list;
+  tsequence& sequence = *add_sequence(list);
+  sequence.items.assign(tsequence::most_items - 1, tseq_item::object(4));
+  for (int i : {0, 2, 9998}) sequence.items[static_cast<std::size_t>(i)] = tseq_item::object(5);
+  EXPECT_FALSE(replace_object_in_sequences(list, 5, std::array{7, 8, 9}));
+  ASSERT_EQ(sequence.items.size(), tsequence::most_items);
+  EXPECT_EQ(object_ids(std::span(sequence.items).first(5)), (std::vector{7, 8, 4, 7, 4}));
+  EXPECT_TRUE(sequence.items.back().machines(7));
 }
 
 }  // namespace

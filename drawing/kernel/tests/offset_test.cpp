@@ -211,5 +211,13 @@ TEST(Offset, FollowsOpenContours) {
   }
 }
 
+// Crumbs between its elements once made a loop that was cut off itself until the memory was full.
+TEST(Offset, EndsBesideAContourWithCrumbs) {
+  const telements contour{
+      line({8, -5}, {2, 4}), arc({-10, 16}, 20, -1.5, -0.4),         arc({5.999956, 7.99999}, 5e-5, 0.3, -0.3),
+      line({6, 8}, {5, 6}),  arc({7.57813, 5.9609}, -2.57843, 3, 2), arc({1.65384, 0.6775}, -8.51515, 1, -0.729843)};
+  EXPECT_FALSE(offset_contour(contour, -6).too_small);
+}
+
 }  // namespace
 }  // namespace kv
