@@ -270,6 +270,24 @@ TEST_F(wire_paths, two_profiles_tell_which_of_their_corners_are_cut_apart) {
   }
 }
 
+// A round bulge with a narrow mouth in the upper side of a die: beside it the wire finds no way in.
+TEST_F(wire_paths, the_analysis_finds_a_mouth_that_the_wire_cannot_pass) {
+  const double half_mouth = std::sqrt(3.0);
+  const tmoves contour{line({0, 0}, {20, 0}),
+                       line({20, 0}, {20, 10}),
+                       line({20, 10}, {10 + half_mouth, 10}),
+                       arc({10, 11}, 2, -pi / 6, -5 * pi / 6),
+                       line({10 - half_mouth, 10}, {0, 10}),
+                       line({0, 10}, {0, 0})};
+  tdrawing_object& path = *make(ue_perfil, contour).path;
+  apply_technology(path, {.table = {.side = cp_esq}});
+  tedm_analysis_settings settings;
+  for (const auto& [offset, findings] : {std::pair{0.4, 0}, {0.6, int{finding::not_reconnected}}}) {
+    settings.max_offset = offset;
+    EXPECT_EQ(edm_analysis(drawing, std::array{path.id()}, settings).findings, findings) << offset;
+  }
+}
+
 TEST_F(wire_paths, the_milling_analysis_measures_travels_and_finds_what_the_mill_cannot_reach) {
   const auto milling = [&](tmilling_parameters parameters, const tmoves& moves, double top, double bottom) {
     order.name += "m";
