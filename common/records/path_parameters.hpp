@@ -12,6 +12,7 @@ struct tpath_parameters {
   static constexpr std::size_t ids_at = 4;
 
   bool around_island = false;
+  std::uint8_t passed_on = 0;  // the same in all paths that come from one
   std::uint8_t source_count = 0;
   tids source_ids{};
 
@@ -26,6 +27,7 @@ struct tpath_parameters {
  private:
   static constexpr void fields(auto& p, auto field) {
     field(1, p.around_island);
+    field(2, p.passed_on);
     field(3, p.source_count);
     field(ids_at, p.source_ids);
   }

@@ -1,6 +1,7 @@
 #include "drawing/kernel/offset.hpp"
 
 #include "common/faults.hpp"
+#include "common/records/path_parameters.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/kernel/piece.hpp"
@@ -101,10 +102,11 @@ void create_path(tdocument& document, const tdrawing_object& contour, tpath_besi
   tdrawing_object* path = document.create_object(beside.cut_off ? "UNDERCUT" : "Trajetoria 2", tt_traj);
   if (!path) throw std::bad_alloc();
   path->set_elements(std::move(beside.elements));
-  path->parameters.put<std::uint8_t>(1, options.keep_opposite_loops != beside.opposite);
-  path->parameters.put<std::uint8_t>(2, contour.parameters.get<std::uint8_t>(2));
-  path->parameters.put<std::uint8_t>(3, 1);
-  path->parameters.put<std::int32_t>(4, contour.id());
+  tpath_parameters{.around_island = options.keep_opposite_loops != beside.opposite,
+                   .passed_on = tpath_parameters::from(contour.parameters).passed_on,
+                   .source_count = 1,
+                   .source_ids = {contour.id()}}
+      .put(path->parameters);
   if (options.keep_level) path->level = contour.level;
 }
 
