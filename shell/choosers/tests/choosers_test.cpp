@@ -41,9 +41,9 @@ TEST_F(choosers, layers_keep_their_numbers) {
 
 TEST_F(choosers, levels_are_hidden_where_unchecked) {
   auto hidden = std::bitset<256>().set(3).set(200);
-  click({92, 199, 1});
+  click({92, 198, 1});
   ASSERT_TRUE(choose_hidden_levels(ui, hidden));
-  EXPECT_TRUE(hidden.count() == 97 && !hidden[3] && !hidden[99]);
+  EXPECT_TRUE(hidden.count() == 97 && !hidden[3] && !hidden[98]);
   click({90, 1});
   choose_hidden_levels(ui, hidden);
   EXPECT_TRUE(hidden.none());
