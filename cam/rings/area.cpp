@@ -57,7 +57,7 @@ void append_welded(std::vector<tpiece>& chain, tpiece piece) {
     const bool small = point_distance(end, piece.start) < 2 * same_node;
     if (small && !chain.back().is_arc) end_piece_at(chain.back(), piece.start);
     else if (small && !piece.is_arc) start_piece_at(piece, end);
-    else if (!same_point(end, piece.start)) chain.push_back(piece_of(segment_between(end, piece.start)));
+    else if (!same_point(end, piece.start)) chain.push_back(tpiece(segment_between(end, piece.start)));
   }
   chain.push_back(piece);
 }

@@ -29,11 +29,11 @@ tpoint point_along(const tpiece& piece, double way, double length) {
 tpiece part_of(const tpiece& piece, double from, double to, double length) {
   if (from <= 0 && to >= length) return piece;
   if (!piece.is_arc)
-    return piece_of(tsegment{point_along(piece, from, length), point_along(piece, to, length), piece.angle});
+    return tpiece(tsegment{point_along(piece, from, length), point_along(piece, to, length), piece.angle});
   tarc arc = piece.arc;
   if (from > 0) arc.start_angle = angle_along(piece.arc, from);
   if (to < length) arc.end_angle = angle_along(piece.arc, to);
-  return piece_of(arc);
+  return tpiece(arc);
 }
 
 // What a piece adds to the winding about a point: its chord by a ray to the right, an arc also by what lies between

@@ -193,7 +193,7 @@ std::optional<tloop_pair> trings::way_within(const tloop& loop, std::size_t from
   auto way = nearest_places(loop, other, reach + slack, same_pass ? 0 : step_);
   if (!way) return {};
   way = {loop.snapped(way->on_a), other.snapped(way->on_b)};
-  const tloop link(std::vector{piece_of(segment_between(loop.point(way->on_a), other.point(way->on_b)))});
+  const tloop link(std::vector{tpiece(segment_between(loop.point(way->on_a), other.point(way->on_b)))});
   // Behind the first pass, there is a step of room all around a ring.
   const bool has_room = !same_pass && link.length() <= step_ + slack;
   if (has_room || link.empty() || area_.holds(link)) return way;

@@ -33,9 +33,6 @@ struct tpiece {
   tsegment segment() const { return {start, end, angle}; }
 };
 
-inline tpiece piece_of(const tsegment& segment) { return tpiece(segment); }
-inline tpiece piece_of(const tarc& arc) { return tpiece(arc); }
-inline tpiece piece_of(const telement& element) { return tpiece(element); }
 std::vector<tpiece> pieces_of(std::span<const telement> contour);
 // The records of pieces, with the attributes of the elements that they came from.
 std::vector<telement> elements_of(const std::vector<tpiece>& pieces, std::span<const telement> source);

@@ -51,7 +51,7 @@ tpiece offset_arc(const tpiece& source, double distance) {
   const auto& [centre, start, end, before] = source.arc;
   const double radius = before + distance;
   if (sign_tol(radius) == sign_tol(before)) return resized_arc(source, radius);
-  tpiece piece = piece_of(tarc{centre, normalize_angle(start + pi), normalize_angle(end + pi), -radius});
+  tpiece piece(tarc{centre, normalize_angle(start + pi), normalize_angle(end + pi), -radius});
   piece.inverted = true;
   return piece;
 }
@@ -59,14 +59,14 @@ tpiece offset_arc(const tpiece& source, double distance) {
 // What becomes a point stays an arc of hardly any radius, which starts and ends at the centre.
 tpiece point_arc(tarc arc) {
   arc.radius = sign_tol(arc.radius) * geo_tolerance;
-  tpiece piece = piece_of(arc);
+  tpiece piece(arc);
   piece.start = piece.end = arc.centre;
   return piece;
 }
 
 tpiece offset_segment(const tsegment& segment, double distance) {
   const tpoint along = unit_vector(segment.angle), right = distance * tpoint{along.y, -along.x};
-  return piece_of(tsegment{segment.start + right, segment.end + right, segment.angle});
+  return tpiece(tsegment{segment.start + right, segment.end + right, segment.angle});
 }
 
 tpiece offset_piece(const tpiece& source, double distance) {

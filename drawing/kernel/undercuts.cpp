@@ -54,7 +54,7 @@ void straighten_short_arc(tpiece& piece) {
   constexpr double shortest = 0.005;
   if (!piece.is_arc || is_plainly_long(piece) || piece_length(piece) >= shortest || same_point(piece.start, piece.end))
     return;
-  tpiece segment = piece_of(segment_between(piece.start, piece.end));
+  tpiece segment(segment_between(piece.start, piece.end));
   segment.ordinal = piece.ordinal;
   segment.source = piece.source;
   segment.plain = true;

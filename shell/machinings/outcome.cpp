@@ -28,7 +28,7 @@ int take_places(tmain_window& main, std::int32_t edited, std::span<const std::in
   const tsequence_positions holders = sequences_using_object(sequences, edited);
   const bool complete = replace_object_in_sequences(sequences, edited, made);
   const int error = write_sequences_again(main, holders);
-  return complete ? error : fault::sequence_full;
+  return error != 0 || complete ? error : fault::sequence_full;
 }
 
 void show_outcome(tmain_window& main, int error, int warning) {

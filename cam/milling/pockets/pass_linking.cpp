@@ -123,7 +123,7 @@ void tpass_linking::run_out_to(const std::vector<tloop>& outlines) {
   for (const tloop& outline : outlines) {
     const tbox& box = outline.bounds();
     const double across = std::hypot(box.xmax - box.xmin, box.ymax - box.ymin);
-    const tloop ray(std::vector{piece_of(segment_between(last.end, point_at(last.end, across, last.angle)))});
+    const tloop ray(std::vector{tpiece(segment_between(last.end, point_at(last.end, across, last.angle)))});
     for (const tloop_pair& meeting : loop_meetings(ray, outline)) {
       const tpoint point = ray.point(meeting.on_a);
       if (!nearest || point_distance(last.end, point) < point_distance(last.end, *nearest)) nearest = point;

@@ -134,7 +134,7 @@ class trandom_contours {
     return true;
   }
   static bool meet_beside(const telement& a, const telement& b, const tpoint& joint) {
-    const tcrossing crossing = pieces_crossing(piece_of(a), piece_of(b));
+    const tcrossing crossing = pieces_crossing(tpiece(a), tpiece(b));
     return std::any_of(crossing.begin(), crossing.end(),
                        [&](const tpoint& point) { return point_distance(point, joint) > 0.001; });
   }

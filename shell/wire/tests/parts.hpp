@@ -74,8 +74,8 @@ inline tcorners grown(const tcorners& corners, double by) {
 inline tpoint corner_of(const tcorners& corners, std::size_t i) {
   const tmoves contour = outline(corners);
   const auto nearest = std::ranges::min_element(
-      contour, {}, [&](const telement& move) { return nearest_on_piece(corners[i].at, piece_of(move)).distance; });
-  return nearest_on_piece(corners[i].at, piece_of(*nearest)).point;
+      contour, {}, [&](const telement& move) { return nearest_on_piece(corners[i].at, tpiece(move)).distance; });
+  return nearest_on_piece(corners[i].at, tpiece(*nearest)).point;
 }
 
 // With some room in every contour; often the origin, which the dialogs propose at first.
