@@ -88,7 +88,8 @@ int read_value(const twhole_value& whole, std::string_view entered, const tdispl
 int read_value(const treal_value& real, std::string_view entered, const tdisplay_units& units) {
   auto number = text_to_real(entered);
   if (!number) return fault::not_a_number;
-  if (!real.exact || entered != shown_text(real, units))
+  // Left as it was shown, the value keeps the digits that were not.
+  if (entered != shown_text(real, units))
     real.variable.put(*number * unit_of(real.quantity, units) + origin_of(real.origin, units));
   return shown_end(real.range.minimum, real, units) <= *number && *number <= shown_end(real.range.maximum, real, units)
              ? 0

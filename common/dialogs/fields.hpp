@@ -91,7 +91,6 @@ struct treal_value {
   int decimals;
   tquantity quantity = tquantity::plain;
   torigin origin = torigin::none;
-  bool exact = false;
 };
 using tfield_value = std::variant<ttext_value, twhole_value, treal_value>;
 
@@ -150,11 +149,6 @@ treal_value real(T& variable, trange range, int decimals) {
 template <class T>
 treal_value length(T& variable, trange range = any_length, int decimals = length_decimals) {
   return {tvariable<double>(variable), range, decimals, tquantity::length};
-}
-// Left as it was shown, the value keeps the digits that were not.
-inline treal_value exact(treal_value value) {
-  value.exact = true;
-  return value;
 }
 // Radians; the range is in degrees.
 template <class T>

@@ -63,7 +63,9 @@ int run(int argc, char** argv) {
     else if (name != "ini" && !set_control(*dialog, description, number_of(name), value)) return usage(argument);
   }
   int failed = run_post(*machine, job).number;
-  if (int message = failed != 0 ? failed : job.warning) std::cout << message << "\n";
+  if (failed != 0) std::cout << failed << "\n";
+  else
+    for (const auto& [warning, operation] : job.warnings) std::cout << warning << "\n";
   return failed != 0;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
 
+#include <map>
 #include <string>
 
 namespace kv {
@@ -26,9 +27,8 @@ struct tpost_job {
 
   // The operation that the run came to; messages name it.
   std::string operation;
-  // A message that stops no run, or 0, and the operation that it names. The operator gets it afterwards.
-  int warning = 0;
-  std::string warning_operation;
+  // Messages that stop no run, each with the operation that it names. The operator gets them afterwards.
+  std::map<int, std::string> warnings;
 };
 
 // When the file was written, as the user writes date and time; empty for one that isn't there.

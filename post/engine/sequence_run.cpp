@@ -44,11 +44,7 @@ void tsequence_run::post_text_record(const ttext_record& text) {
   if (text.flag == sf_cmp) post_comment_keep(text.text);
 }
 
-void tsequence_run::warn(int message) {
-  if (job.warning != 0) return;
-  job.warning = message;
-  job.warning_operation = job.operation;
-}
+void tsequence_run::warn(int message) { job.warnings.try_emplace(message, job.operation); }
 
 void tsequence_run::post_text_record(const ttext_record& text, treport& report) {
   post_text_record(text);

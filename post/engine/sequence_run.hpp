@@ -38,7 +38,7 @@ class tsequence_run : public tpost_run {
   void post_text_record(const ttext_record& text);  // of a machine without a report
   std::string operation_title;                      // a machine that writes it once clears it
 
-  // A message that the operator gets after the run, about this operation. The first one counts.
+  // A message that the operator gets after the run, about this operation. Each comes once, with the first one.
   void warn(int message);
 
   void process() override;

@@ -26,12 +26,12 @@ TEST(wire_machines, tell_of_a_turn_that_they_do_not_make) {
     const tpost_test post{.machine = name};
     const tpost_result turned = post.run(job("turn angle=90\n"));
     if (std::ranges::count(need_none, name) > 0) {
-      EXPECT_EQ(turned.warning, 0) << name;
+      EXPECT_TRUE(turned.warnings.empty()) << name;
       continue;
     }
     EXPECT_EQ(turned.error, 0) << name;
-    EXPECT_EQ(std::pair(turned.warning, turned.warning_operation), std::pair(379, std::string("Two"))) << name;
-    EXPECT_EQ(post.run(job("turn angle=0\n")).warning, 0) << name;
+    EXPECT_EQ(turned.warnings, (std::map<int, std::string>{{379, "Two"}})) << name;
+    EXPECT_TRUE(post.run(job("turn angle=0\n")).warnings.empty()) << name;
   }
 }
 

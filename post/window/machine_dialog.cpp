@@ -81,9 +81,9 @@ bool tpost_dialog::can_close(tdialog& dialog) {
   job.ini = post_ini_to_read(machine_.description.ini_name());
   tpost_error error = run_post(machine_, job);
   if (error.control == 0) save_controls(dialog);
-  if (job.warning != 0) {
-    ui_.errors.set_error_text(job.warning_operation);
-    ui_.errors.show_warning(job.warning);
+  for (const auto& [warning, operation] : job.warnings) {
+    ui_.errors.set_error_text(operation);
+    ui_.errors.show_warning(warning);
   }
   if (error.number != 0) {
     show_failure(dialog, job, error);

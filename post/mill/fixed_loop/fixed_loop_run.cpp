@@ -51,7 +51,7 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
     extend_work_box(work, record);
     return record.kind() == accir ? dispatch_arc(record) : dispatch_line(record);
   }
-  if (has_own_height(record)) return warn_of_missing_cut();
+  if (has_own_height(record)) return warn(fault::no_such_operation);
   if (record.kind() == trstr) return dispatch_text(ttext_record::from(record));
   if (record.kind() == trnulo) return dispatch_operation_end(toperation_end::from(record));
   if (record.kind() != trfre) return;
@@ -62,10 +62,6 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
 }
 
 // The other operations are written all the same.
-void tfixed_loop_run::warn_of_missing_cut() {
-  if (std::exchange(job.warning, fault::no_such_operation) == 0) job.warning_operation = job.operation;
-}
-
 // Every text behind the sequence's name counts as that of an operation.
 void tfixed_loop_run::dispatch_text(const ttext_record& text) {
   ttext_record title = text;

@@ -39,7 +39,6 @@ class tfixed_loop_run : public tsequence_run {
   void post_dispatch_record(const telement& record) override;
   void post_sequence_end() override;
   bool is_written(const telement& record) const;
-  void warn_of_missing_cut();
   void dispatch_text(const ttext_record& text);
   void dispatch_operation_end(const toperation_end& operation);
   void begin_move(const telement& record);

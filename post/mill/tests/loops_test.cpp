@@ -231,9 +231,9 @@ end)";
   for (std::string_view machine : {"post_mill_38", "post_mill_39", "post_mill_40"}) {
     const tpost_test test{.machine = machine};
     const tpost_result whole = test.run(ramped), lacking = test.run(with_helix);
-    EXPECT_EQ(whole.warning, 0);
+    EXPECT_TRUE(whole.warnings.empty());
     EXPECT_EQ(lacking.error, 0);
-    EXPECT_EQ(lacking.warning, fault::no_such_operation);
+    EXPECT_TRUE(lacking.warnings.contains(fault::no_such_operation));
     EXPECT_EQ(lacking.program, whole.program);
   }
 }

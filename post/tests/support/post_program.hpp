@@ -22,8 +22,7 @@ struct tpost_result {
   std::string program, report;
   std::string program_number;  // as the dialog has it afterwards
   std::string operation;       // what the message is about
-  int warning = 0;
-  std::string warning_operation;
+  std::map<int, std::string> warnings;
 };
 
 // Texts of controls by number; "1" checks a box, an entry of a combo counts from 1.
@@ -62,8 +61,7 @@ struct tpost_test {
     if (file_exists(rel_file_name(document, 1))) result.report = bytes_of(rel_file_name(document, 1));
     result.program_number = job.program_number;
     result.operation = job.operation;
-    result.warning = job.warning;
-    result.warning_operation = job.warning_operation;
+    result.warnings = job.warnings;
     return result;
   }
   tpost_result run(std::string_view job) const { return run(read_job(job)); }

@@ -235,8 +235,7 @@ void tjob_script_run::check_wire_inclination(const telement& move, const telemen
     const double angle = std::atan(point_distance(element_point_at(move, at), element_point_at(upper, at)) / height);
     if (!(angle > choices_.wire.steepest && angle > steepest_)) continue;
     steepest_ = angle;
-    job.warning = fault::inclination_too_steep;
-    job.warning_operation = machining_name_;
+    job.warnings[fault::inclination_too_steep] = machining_name_;
   }
 }
 

@@ -14,7 +14,7 @@ tfields facing_fields(toperation_values& v) {
                     {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
                     {clearance, length(p.folga, {0.001, 1000})},
                     {side_step, length(p.passe, {0.001, 1000})},
-                    {planes, exact(length(v.top)), exact(length(v.bottom))},
+                    {planes, length(v.top), length(v.bottom)},
                     {coolant, check(p.refr)},
                     {108, angle(p.angdes)}},
                    p, 0, {descent_feed, entry_feed, standard_feed, free_feed});

@@ -29,7 +29,7 @@ tfields hole_fields(toperation_values& v) {
                     choice(p.tcomp, {{without, cp_sem}, {left, cp_esq}, {right, cp_dir}}),
                     {113, check(p.macro_cmp_geo, {114, 115, 116})},
                     choice(p.tcompa, {{114, cp_sem}, {115, cp_igual}, {116, cp_inv}}),
-                    {macro_planes, exact(length(v.top)), exact(length(v.bottom))},
+                    {macro_planes, length(v.top), length(v.bottom)},
                     {side_step, length(p.passe, {0.001, 100})},
                     {lead_radius, length(p.raioes, {0, any_length.maximum})},
                     {124, length(p.profile_allowance, {-100, 100})},

@@ -163,7 +163,7 @@ tfields with_plain_tool(tfields own, tmilling_parameters& p, int least_speed,
 
 tfields with_tool(tfields own, tmilling_parameters& p, int least_speed, std::initializer_list<tfeed_control> feeds) {
   own.emplace_back(corner_radius, field::length(p.raiopo, {0, 100}));
-  own.emplace_back(pass_depth, field::exact(field::length(p.prof, {0.001, 1000})));
+  own.emplace_back(pass_depth, field::length(p.prof, {0.001, 1000}));
   return with_plain_tool(std::move(own), p, least_speed, feeds);
 }
 

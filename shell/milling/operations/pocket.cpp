@@ -28,7 +28,7 @@ tfields pocket_fields(toperation_values& v) {
                     {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
                     {side_step, length(p.passe, {0.001, 100})},
                     {allowance, length(p.profile_allowance, {-100, 100})},
-                    {planes, exact(length(v.top)), exact(length(v.bottom))},
+                    {planes, length(v.top), length(v.bottom)},
                     {coolant, check(p.refr)},
                     choice(p.sentho, {{120, false}, {121, true}}),
                     {122, check(p.extref)},

@@ -35,7 +35,7 @@ tfields profile_fields(toperation_values& v) {
   using namespace field;
   tmilling_parameters& p = v.p;
   return with_tool({{100, text(v.name, 59)},
-                    {planes, exact(length(v.top)), exact(length(v.bottom))},
+                    {planes, length(v.top), length(v.bottom)},
                     choice(p.esptde, {{by_points, true}, {by_contour, false}}),
                     {entry_point, x(p.entry_point.x), y(p.entry_point.y)},
                     {exit_point, x(p.exit_point.x), y(p.exit_point.y)},

@@ -12,7 +12,7 @@ tfields slot_fields(toperation_values& v) {
   using namespace field;
   tmilling_parameters& p = v.p;
   return with_tool({{100, text(v.name, 59)},
-                    {planes, exact(length(v.top)), exact(length(v.bottom))},
+                    {planes, length(v.top), length(v.bottom)},
                     {ramp, check(p.ramp_entry)},
                     {ramp_angle, angle(p.angram, ramp_angles)},
                     {coolant, check(p.refr)},

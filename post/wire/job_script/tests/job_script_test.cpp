@@ -276,7 +276,7 @@ TEST(post_wedm_01, refuses_what_its_control_cannot_cut) {
   for (const auto& c : cases) {
     const tpost_result result = run(c.controls, c.records);
     EXPECT_EQ(result.error, c.error) << c.records;
-    EXPECT_EQ(result.warning, c.warning) << c.records;
+    EXPECT_EQ(result.warnings.empty() ? 0 : result.warnings.begin()->first, c.warning) << c.records;
     EXPECT_EQ(result.program.find("sub main") == std::string::npos, c.error != 0);
   }
 }
