@@ -63,6 +63,7 @@ struct twire_table {
   bool pass_tolerance = false;     // passes of two profiles bring their own for chords
   bool drops_short_lines = false;  // of no more than 0.0005
   tz_moves z_moves = tz_moves::written;
+  bool one_offset = false;  // for all walls of a pass
   bool has_support = true;  // the dialog asks for its height
   bool body_waits = false;  // blocks go to `body`, until post_join_parts()
   twire_report_table report;
@@ -102,6 +103,8 @@ class twire_run : public twire_words {
   virtual void post_reference(const tpoint& point);         // the operator has put the wire there
   virtual void post_command(const twire_command& command);  // that only some controls know; refused by others
   virtual void post_upper_move(const tpoint& to);           // of the upper guide alone, to where the next move starts
+
+  void pass_over_clearance(const twire_command& command);
 
   virtual void report_offsets();
   virtual int report_block() const { return line_count; }  // where an operation starts
@@ -150,6 +153,8 @@ class twire_run : public twire_words {
   void split_arc();
   int chords() const;  // that the pair needs; 1 for lines
   double chord_tolerance;
+  // Those of upright cuts. Where R would mislead the control, an arc goes as two.
+  bool arcs_by_radius = false;
 
   toffset_registers offsets;
   // For the word that switches a register on. One without a value takes this one; any other value is refused.
@@ -208,6 +213,8 @@ class twire_run : public twire_words {
   void begin_contour();
   void begin_move();
   void end_move(const telement& record);
+  void halve_arc();
+  bool has_own_offset(const telement& move) const;
   void post_pending_z_move(float& way);  // which is then done
 
   bool cuts_each_start_ = true;

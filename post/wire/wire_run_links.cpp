@@ -27,6 +27,7 @@ void twire_run::begin_contour() {
   post_contour_head();
   // Nobody has taken it, so the contour is cut where the one before the turn was.
   if (std::exchange(pending_turn, std::nullopt).value_or(0) != 0) warn(fault::no_such_command);
+  warn_of_passed_over();
   report.report_operation_start(heights, report_block());
   contour_pending = false;
 }

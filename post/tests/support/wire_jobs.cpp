@@ -104,8 +104,11 @@ class tjob_maker {
     if (pass.operation == ue_pock) return add_pocket(pass, start, side);
     // Tapers have no corner at an arc.
     const bool by_angle = pass.operation == ue_inclin && !edited_;
-    tway way{.first = random_contour(random_,
-                                     {.start = start, .side = side, .smooth = smooth_, .arcs = smooth_ || !by_angle})};
+    tway way{.first = random_contour(random_, {.start = start,
+                                               .side = side,
+                                               .smooth = smooth_,
+                                               .arcs = smooth_ || !by_angle,
+                                               .half_circles = !pass.has_twins()})};
     way.second = pass.has_twins() ? other_profile(way.first) : way.first;
     if (pass.operation == ue_inclin) {
       pass.taper_edited = job_.has_edited_taper = edited_;

@@ -72,7 +72,8 @@ class tpost_wedm_16 : public tds_run {
     else tds_run::post_cut_block();
   }
   void post_command(const twire_command& command) override {
-    if (command.code != ef_fol) tds_run::post_command(command);
+    if (command.code == ef_fol) pass_over_clearance(command);
+    else tds_run::post_command(command);
   }
   void post_pass_start() override { corner_done_ = false; }
 

@@ -19,6 +19,7 @@ constexpr int user_stop = 261;  // a text
 constexpr twire_table table{.words = {.comment_open = "; ", .comment_close = ""},
                             .hand_over = thand_over::any_move,
                             .largest_radius = any_radius,
+                            .one_offset = true,
                             .report = {.with_offsets = false}};
 
 class tpost_wedm_24 : public twire_run {
@@ -28,6 +29,7 @@ class tpost_wedm_24 : public twire_run {
     wire_in = !option(start_with_positioning);
     rules.start_place = wire_in ? tstart_place::untold : tstart_place::unknown;
     rules.report.with_angles = option(five_axes);
+    arcs_by_radius = !option(arcs_with_pol);
   }
 
  private:
@@ -176,7 +178,7 @@ class tpost_wedm_24 : public twire_run {
     post_block([&] {
       post_write(record.arc().radius > 0 ? "POS C AH " : "POS C H ");
       post_guides(move_ends(), false);
-      if (!option(arcs_with_pol)) post_radius_word(record);
+      if (arcs_by_radius) post_radius_word(record);
       post_feed_and_taper(record);
     });
   }

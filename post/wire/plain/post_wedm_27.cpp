@@ -34,7 +34,8 @@ class tpost_wedm_27 : public twire_run {
     post_text_block(option(five_axes) ? "OX1 OY1 OZ1 OU1 OV1" : "OX1 OY1");
   }
   void post_command(const twire_command& command) override {
-    if (command.code != ef_fol) twire_run::post_command(command);
+    if (command.code == ef_fol) pass_over_clearance(command);
+    else twire_run::post_command(command);
   }
   void post_pass_start() override {
     if (inclined && !option(five_axes)) refuse(fault::no_such_operation);

@@ -41,6 +41,9 @@ class tpost_wedm_28 : public twire_run {
       post_point_words({point, point}, {point, point});
     });
   }
+  void post_pass_start() override {
+    if (inclined && !with_uv() && pass.taper_angle != 0) warn(fault::no_such_operation);
+  }
   void post_contour_head() override {
     post_comment(operation_title);
     post_upper_start_block();

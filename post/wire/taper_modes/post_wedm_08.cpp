@@ -27,7 +27,8 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .hand_over = thand_over::around_stops,
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
-                            .drops_short_lines = true};
+                            .drops_short_lines = true,
+                            .one_offset = true};
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 

@@ -23,7 +23,8 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}, .b
                             .offsets = {.letter = 'D'},
                             .largest_radius = any_radius,
                             .pass_tolerance = true,
-                            .drops_short_lines = true};
+                            .drops_short_lines = true,
+                            .one_offset = true};
 constexpr double largest_radius = 10000, finishing_lift = 10;
 
 bool are_parallel(const telement& line, const telement& upper) {

@@ -20,7 +20,8 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .axes = {.modal_uv = true},
                             .largest_radius = any_radius,
                             .splits_mixed_pairs = true,
-                            .pass_tolerance = true};
+                            .pass_tolerance = true,
+                            .one_offset = true};
 
 class tpost_wedm_22 : public ttaper_mode_run {
  public:

@@ -77,7 +77,6 @@ bool is_warned_of(const tpost_test& post, const twire_job& job) {
   if (post.machine == "post_wedm_24")
     return any_pass(
         [&](const twire_pass& pass) { return by_angle(pass) && (pass.number > 1 || !has_side(pass.compensation)); });
-  if (post.machine == "post_wedm_28") return any_pass(by_angle);
   if (post.machine == "post_wedm_30")
     return any_pass([](const twire_pass& pass) { return pass.has_twins(); }) &&
            any_pass([](const twire_pass& pass) { return !pass.has_twins(); });
@@ -192,7 +191,7 @@ TEST(wire_programs, take_a_control_along_random_jobs) {
       const tpost_test post = random_set_up(*machine, random);
       const tpost_result result = post.run(job.records);
       // Not every machine takes every corner and profile.
-      if (result.error != 0 || is_warned_of(post, job)) continue;
+      if (result.error != 0 || result.warnings.contains(fault::no_such_operation) || is_warned_of(post, job)) continue;
       ++followed;
       EXPECT_EQ(judge(result, post, job_for(post, job)), "") << post.machine << "\n" << result.program;
     }
