@@ -12,18 +12,25 @@ using tmachines = std::vector<std::string_view>;
 using twarnings = std::map<int, std::string>;
 
 bool is_among(std::string_view name, const tmachines& machines) { return std::ranges::count(machines, name) > 0; }
+// That the second operation is named, or none.
+twarnings of_second(int message, bool is_warned) { return is_warned ? twarnings{{message, "Two"}} : twarnings(); }
 
 // A slot along X, 30 long, in one pass; the wall in its middle has the given offset.
-std::string slot(const std::string& name, int start, const std::string& offset = "register=1 offset=0.1") {
-  auto line = [x = start](int length, const std::string& attributes) mutable {
-    const std::string from = int_to_str(x), to = int_to_str(x += length);
-    return "line from=" + from + ",0 to=" + to + ",0 technology=1 feed=4 " + attributes + "\n";
+std::string slot(const std::string& name, int start, const std::string& middle = "register=1 offset=0.1") {
+  std::string records = "operation text=" + name +
+                        "\nheights height=0 second=20 effective=20\n"
+                        "pass operation=profile side=left register=1 offset=0.1 feed=4 technology=1\n";
+  auto add = [&, x = start](int length, const std::string& attributes) mutable {
+    records += "line from=" + int_to_str(x) + ",0 to=" + int_to_str(x + length) + ",0 technology=1 feed=4 " +
+               attributes + "\n";
+    x += length;
   };
-  return "operation text=" + name +
-         "\nheights height=0 second=20 effective=20\n"
-         "pass operation=profile side=left register=1 offset=0.1 feed=4 technology=1\n" +
-         line(5, "lead=yes") + line(5, "side=left register=1 offset=0.1") + line(10, "side=left " + offset) +
-         line(5, "side=left register=1 offset=0.1") + line(5, "lead=yes") + "end\n";
+  add(5, "lead=yes");
+  add(5, "side=left register=1 offset=0.1");
+  add(10, "side=left " + middle);
+  add(5, "side=left register=1 offset=0.1");
+  add(5, "lead=yes");
+  return records + "end\n";
 }
 
 const std::string wire = "sequence machine=wire\n";
@@ -63,11 +70,10 @@ TEST(passed_over, commands_of_wire_sequences) {
                           .controls = name == "post_edm_01" ? tcontrol_values{{110, "5"}} : tcontrol_values{}};
     for (const auto& [command, taken_back, message, warn] : cases) {
       const tpost_result lacking = post.run(wire + slot("One", 0) + command + slot("Two", 30) + slot("Three", 60));
-      EXPECT_EQ(lacking.warnings, is_among(name, warn) ? twarnings{{message, "Two"}} : twarnings{})
-          << name << " " << command;
+      EXPECT_EQ(lacking.warnings, of_second(message, is_among(name, warn))) << name << " " << command;
       if (!is_among(name, warn)) continue;
       EXPECT_EQ(lacking.error, 0) << name << " " << command;
-      EXPECT_EQ(post.run(wire + command + taken_back + slot("One", 0)).warnings, twarnings{}) << name << " " << command;
+      EXPECT_EQ(post.run(wire + command + taken_back + slot("One", 0)).warnings, twarnings()) << name << " " << command;
     }
   }
 }
@@ -85,7 +91,7 @@ TEST(passed_over, turns_and_stops_between_milling_operations) {
     for (const std::string command : {"turn_table angle=90\n", "stop\n", "stop\nturn_table angle=0\n"}) {
       const bool is_taken = name == "post_sander_01" && command.starts_with("stop");
       EXPECT_EQ(tpost_test{.machine = name}.run("sequence\n" + side("One") + command + side("Two")).warnings,
-                is_taken ? twarnings{} : twarnings{{379, "Two"}})
+                of_second(379, !is_taken))
           << name << " " << command;
     }
 }
@@ -97,9 +103,7 @@ TEST(passed_over, the_offset_of_a_single_wall) {
     const std::string_view name = machine->description.name;
     if (!name.starts_with("post_wedm")) continue;
     const std::string own = wire + slot("One", 0) + slot("Two", 30, "register=6 offset=0.05");
-    EXPECT_EQ(tpost_test{.machine = name}.run(own).warnings,
-              is_among(name, one_offset) ? twarnings{{398, "Two"}} : twarnings{})
-        << name;
+    EXPECT_EQ(tpost_test{.machine = name}.run(own).warnings, of_second(398, is_among(name, one_offset))) << name;
   }
 }
 

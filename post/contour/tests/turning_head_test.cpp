@@ -68,7 +68,7 @@ TEST(jig_grinder_with_cycles, tells_another_radius_of_its_wheel) {
              "\nline to=10,0 side=right feed=80\nend")
         .program;
   };
-  EXPECT_NE(program("number=3 register=6 offset=1.95").find("M20 \r\nN180 G60 U1.95 \r\nN190 G0 G40 X0. "),
+  EXPECT_NE(program("number=3 register=6 offset=1.95").find("M20 \r\nN170 G60 U1.95 \r\nN180 G0 G40 X0. "),
             std::string::npos);
   for (const std::string same : {"number=3 register=4 offset=2", "number=5 register=6 offset=1.95"})
     EXPECT_EQ(program(same).rfind("G60"), program(same).find("G60")) << same;

@@ -1,5 +1,6 @@
 // A control that hears an arc by its ends and R finds the centre itself.
 #include "post/engine/arc_radius.hpp"
+#include "post/engine/number_text.hpp"
 
 #include "common/geometry/elements.hpp"
 
