@@ -119,10 +119,11 @@ double twire_words::radius_of(const tarc& arc) {
 void twire_words::post_radius_word(const telement& arc) { post_write_length('R', radius_of(arc.arc())); }
 
 bool twire_words::needs_halves(const telement& arc) const {
-  auto told = [&](double place, double last) { return rounded(stays(place, last) ? last : place); };
-  const tpoint end = element_end_point(arc);
-  return radius_misleads(arc.arc(), position, {told(end.x, position.x), told(end.y, position.y)},
-                         rounded(radius_of(arc.arc())));
+  auto told = [&](double length) { return round_to(rounded(length) / axes.unit, words.number.decimals) * axes.unit; };
+  auto told_end = [&](double place, double last) { return told(stays(place, last) ? last : place); };
+  const tpoint end = element_end_point(arc), start{told(position.x), told(position.y)};
+  return radius_misleads(arc.arc(), start, {told_end(end.x, position.x), told_end(end.y, position.y)},
+                         told(radius_of(arc.arc())));
 }
 
 void twire_words::post_point_words(const tguides& end, const tguides& centre) {

@@ -222,7 +222,10 @@ TEST(contour_programs, take_a_control_along_random_contours) {
       const tcontour_job job = random_job(random, post);
       const tpost_result result = post.run(job.records);
       EXPECT_EQ(result.error, 0) << name;
-      if (!result.warnings.empty()) continue;  // the operator knows what is wrong
+      // These lack the side of later passes, or the way to a second operation, and tell it.
+      constexpr std::string_view lacking[] = {"post_cut_01", "post_grind_07", "post_grind_09"};
+      EXPECT_TRUE(result.warnings.empty() || std::ranges::count(lacking, name) > 0) << name;
+      if (!result.warnings.empty()) continue;
       ++followed;
       EXPECT_EQ(judge(result.program, post, job), "") << name << "\n" << result.program;
     }

@@ -83,6 +83,13 @@ bool is_warned_of(const tpost_test& post, const twire_job& job) {
   return false;
 }
 
+bool has_taper_by_angle(const twire_job& job) {
+  return std::ranges::any_of(job.records, [](const telement& record) {
+    const auto pass = twire_pass::from(record);
+    return record.kind() == trfio && pass.operation == ue_inclin && !pass.taper_edited;
+  });
+}
+
 // Most machines tell the way on both contours and the side of the compensation.
 tpath_rules rules_for(const tpost_test& post, const std::string& program) {
   constexpr double coming_together = 0.5;  // of both contours, before the end of the way out
@@ -191,7 +198,11 @@ TEST(wire_programs, take_a_control_along_random_jobs) {
       const tpost_test post = random_set_up(*machine, random);
       const tpost_result result = post.run(job.records);
       // Not every machine takes every corner and profile.
-      if (result.error != 0 || result.warnings.contains(fault::no_such_operation) || is_warned_of(post, job)) continue;
+      if (result.error != 0 || is_warned_of(post, job)) continue;
+      // It cuts that upright, and tells it.
+      const bool lacks_taper = post.machine == "post_wedm_28" && has_taper_by_angle(job);
+      EXPECT_EQ(result.warnings.contains(fault::no_such_operation), lacks_taper) << post.machine;
+      if (lacks_taper) continue;
       ++followed;
       EXPECT_EQ(judge(result, post, job_for(post, job)), "") << post.machine << "\n" << result.program;
     }
