@@ -126,6 +126,8 @@ TEST(passed_over, what_single_machines_lack) {
     twarnings warnings;
   } const cases[] = {
       {"post_wedm_28", taper, {{398, "Die"}}},
+      {"post_wedm_31", slot("One", 0) + "move_z value=5\nreturn\n", {{378, "One"}}},
+      {"post_wedm_31", slot("One", 0) + "move_z value=5\n", {}},
       {"post_grind_07", second_pass("right"), {{398, "Die"}}},
       {"post_grind_07", second_pass("left"), {{398, "Die"}}},
       {"post_cut_01", second_pass("right"), {{398, "Die"}}},

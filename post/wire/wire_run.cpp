@@ -231,6 +231,7 @@ void twire_run::dispatch_operation_end(const twire_end& operation) {
 }
 
 void twire_run::post_sequence_end() {
+  if (returns_to_start) warn_of_passed_over();  // Z can be told to move around that way, too
   post_program_end();
   report.report_totals(extents_, line_count, program_size(), rules.report.with_angles);
   if (rules.report.with_offsets) report_offsets();

@@ -214,8 +214,8 @@ class twire_run : public twire_words {
   void begin_move();
   void end_move(const telement& record);
   void halve_arc();
-  bool has_own_offset(const telement& move) const;
-  void post_pending_z_move(float& way);  // which is then done
+  bool has_own_offset(const telement& move) const;  // another than its pass
+  void post_pending_z_move(float& way);             // which is then done
 
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation
