@@ -69,8 +69,16 @@ void tc_axis_run::post_plunge_words(int /*tool*/) {
   post_set_motion(rapido);
 }
 
+// Behind a stop the tool is still the same, but has lost its offset.
+void tc_axis_run::post_same_tool() {
+  if (offset_cancelled_) post_tool_again();
+  offset_cancelled_ = false;
+  tmill_turn_run::post_same_tool();
+}
+
 // The first blocks of an operation turn the work to 0.
 void tc_axis_run::post_operation_start() {
+  offset_cancelled_ = false;
   rotary.restart();
   tmill_turn_run::post_operation_start();
 }
@@ -123,6 +131,7 @@ void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
   else if (at_start) post_way_back(53, {height, place}, "T00");
   else
     for (const auto& axis : {height, place}) post_way_back(53, {axis}, "T00");
+  offset_cancelled_ = with_g53;
   leave_work();
 }
 

@@ -126,9 +126,62 @@ TEST(driven_tools, turn_again_after_a_stop_or_the_other_way) {
         .append("\n")
         .append(open_path);
   };
-  expect_blocks({{"01", {}, second("stop", "1200"), "M00\nG97 S1200 M74\n"},
+  const std::string stopped = second("stop", "1200");
+  const std::pair return_with_g28{126, "1"};
+  expect_blocks({{"01", {}, stopped, "M00\nG97 S1200 M74\n"},
+                 {"01", {{131, "1"}}, stopped, "M00\nT0305\nG97 S1200 M74\n"},
+                 {"03", {}, stopped, "M0\nT3 D2\nS2=1200 M2=3\n"},
+                 {"03", {return_with_g28}, stopped, "M0\nS2=1200 M2=3\n"},
+                 {"05", {}, stopped, "M00\nT0305\nM33\nS1200 M3\n"},
+                 {"05", {return_with_g28}, stopped, "M00\nM33\nS1200 M3\n"},
+                 {"07", {}, stopped, "M00\nM251\nS1200 M203\n"},
+                 {"05", {}, second("", "900"), "\nG00 X100.\nS900 M3\n"},
                  {"01", {{128, "1"}}, second("", "-900"), "\nG97 S2=900 M4\n"},
                  {"01", {}, second("", "900"), "\nS900\n"}});
+}
+
+// Heights count from the spindle axis, and without a base radius the path has no angles.
+TEST(driven_tools, tell_of_a_way_to_the_spindle_axis_or_not_round_the_work) {
+  constexpr std::string_view keyway = "line from=-40,5 to=-20,5 feed=200", across = "line from=-40,0 to=-40,5 feed=200",
+                             bulge = "arc centre=-30,0 start=180 end=360 radius=10 feed=200";
+  constexpr std::string_view at_axis = "levels top=0 bottom=-4\n", on_work = "levels top=20 bottom=16\n";
+  auto holes = [](std::string_view second) {
+    return std::string("cycle kind=drill feed=80\nhole centre=5,0 top=20 bottom=10\nhole ").append(second);
+  };
+  const std::string deep_hole = holes("centre=9,0 top=0 bottom=-10"),
+                    turned_hole = holes("centre=5,9 top=20 bottom=10"), row = holes("centre=9,0 top=20 bottom=10");
+  const std::pair vertical{122, "1"};
+  struct {
+    std::string_view machine;
+    tcontrol_values controls;
+    std::string_view levels, path;
+    bool told;
+  } cases[] = {
+      {"01", {}, at_axis, keyway, true},
+      {"03", {}, on_work, keyway, false},
+      {"05", {}, on_work, across, true},
+      {"01", {}, on_work, bulge, true},
+      {"01", {radius_20}, at_axis, across, false},
+      {"01", {radius_20}, "levels top=-20 bottom=-22\n", keyway, true},
+      {"05", {face}, at_axis, across, false},
+      {"07", {}, at_axis, across, false},
+      {"07", {vertical}, at_axis, keyway, true},
+      {"07", {vertical}, on_work, across, false},
+      {"07", {vertical, radius_20, {106, "1"}}, at_axis, keyway, true},
+      {"03", {}, "", deep_hole, true},
+      {"03", {}, "", turned_hole, true},
+      {"03", {}, "", row, false},
+      {"03", {radius_20}, "", deep_hole, false},
+  };
+  for (const auto& [machine, controls, levels, path, told] : cases) {
+    const std::string name = std::string("post_lathe_").append(machine),
+                      records =
+                          std::string(head).append("operation text=One\n").append(levels).append(path).append("\nend");
+    const tpost_result result = tpost_test{.machine = name, .controls = controls}.run(std::string_view(records));
+    EXPECT_EQ(result.error, 0) << machine;
+    const std::map<int, std::string> expected{{498, "One"}};
+    EXPECT_EQ(result.warnings == expected, told) << machine << path;
+  }
 }
 
 TEST(driven_tools, take_the_register_of_each_operation) {

@@ -245,9 +245,8 @@ class tjudge {
   void judge_state(const tdriven_step& step) const {
     EXPECT_TRUE(kind_ != tkind::keyways || is_same(step.angle, angle_)) << step.angle;
     EXPECT_EQ(step.tool, tool_.number);
-    // Behind a return with G53 and T00, post_lathe_01, 03 and 05 don't call the same tool again.
-    const int offset = !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2;
-    EXPECT_TRUE(step.offset == offset || step.offset_cancelled) << step.offset << " for " << offset;
+    EXPECT_EQ(step.offset, !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2);
+    EXPECT_TRUE(step.coupled);
     EXPECT_EQ(step.speed, std::abs(tool_.spindle_speed()));
     EXPECT_EQ(step.coolant, tool_.coolant);
     EXPECT_EQ(step.spindle, tool_.spindle_speed() > 0 || !knows_direction_ ? 3 : 4);
@@ -294,6 +293,9 @@ class every_driven_tool : public testing::TestWithParam<const tpost_machine*> {
     const tpost_result result = test.run(records);
     SCOPED_TRACE(std::to_string(seed).append(options).append("\n").append(result.program));
     ASSERT_EQ(result.error, 0);
+    // Its heights begin at 0.
+    const bool from_axis = surface == tsurface::vertical_tool || (surface == tsurface::round && !wrapped);
+    EXPECT_EQ(result.warnings.contains(fault::on_spindle_axis), from_axis);
     auto writes = [&](std::string_view text) { return result.program.find(text) != std::string::npos; };
     try {
       const tdriven_control control(result.program, setting);
