@@ -80,6 +80,7 @@ void tc_axis_run::post_same_tool() {
 void tc_axis_run::post_operation_start() {
   offset_cancelled_ = false;
   rotary.restart();
+  rotary.turn_table(0);
   tmill_turn_run::post_operation_start();
 }
 
