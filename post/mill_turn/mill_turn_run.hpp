@@ -35,6 +35,7 @@ class tmill_turn_run : public tmilling_run {
   int direction_code() const { return tool_record.spindle_speed() > 0 ? 3 : 4; }
 
   void post_new_speed() override;
+  void post_index_table(double angle) override { index_angle_ = angle; }
   void post_operation_start() override;
   void post_pass_start(bool numbered) override;
   void post_hole_position(const tpoint& centre) override;
@@ -47,7 +48,6 @@ class tmill_turn_run : public tmilling_run {
   void check_place(const telement& move);
   void post_program_start() override;
   void post_load_tool() override;
-  void post_index_table(double angle) override { index_angle_ = angle; }
   void post_cycle_start() override {}
   void post_program_stop() override;
   void post_program_end() override;

@@ -76,11 +76,18 @@ void tc_axis_run::post_same_tool() {
   tmill_turn_run::post_same_tool();
 }
 
-// The first blocks of an operation turn the work to 0.
+// On the face the path itself names its angles from 0, and turns the work back.
+void tc_axis_run::post_index_table(double angle) {
+  if (on_face && angle != 0) warn(fault::no_such_command);
+  if (!on_face) table_angle_ = angle;
+  tmill_turn_run::post_index_table(angle);
+}
+
+// The first blocks of each operation turn the work to 0, so it has to be turned again behind them.
 void tc_axis_run::post_operation_start() {
   offset_cancelled_ = false;
   rotary.restart();
-  rotary.turn_table(0);
+  if (table_angle_ != 0) tmill_turn_run::post_index_table(table_angle_);
   tmill_turn_run::post_operation_start();
 }
 

@@ -29,6 +29,7 @@ class tc_axis_run : public tmill_turn_run {
   void post_before_pass() override;
   void post_operation_start() override;
   void post_same_tool() override;
+  void post_index_table(double angle) override;
 
   const bool on_face;
   bool polar_mode = false;
@@ -49,6 +50,7 @@ class tc_axis_run : public tmill_turn_run {
   tipo_movimento motion_code_ = horario;
   bool rapid_as_feed_ = false;
   bool offset_cancelled_ = false;  // by T00, and no operation has begun since
+  double table_angle_ = 0;         // to which the operations turn the work
 };
 
 }  // namespace kv

@@ -55,6 +55,45 @@ TEST(a_vertical_tool, cuts_where_the_work_has_been_turned_to) {
   EXPECT_NE(program.find("G00 A30.\nG00 Z3. Y0. A58.648 M154\n"), std::string::npos) << program;
 }
 
+int count_of(std::string_view text, std::string_view part) {
+  int count = 0;
+  for (std::size_t at = 0; (at = text.find(part, at)) != std::string_view::npos; at += part.size()) ++count;
+  return count;
+}
+
+// Each operation turns the work to 0 first. On a radius of 20 mm, 10 mm are 28.648 degrees.
+TEST(driven_tools, cut_each_operation_where_the_work_has_been_turned_to) {
+  const std::string path = "line from=-20,10 to=-10,10 feed=200\nend\n", twice = path + path,
+                    there = "turn_table angle=90\n" + twice, there_and_back = there + "turn_table angle=0\n" + twice;
+  for (auto [machine, at_zero, turned, turned_back] : {std::tuple{"01", "G28 C0.\n", "A90.\n", "A0.\n"},
+                                                       {"03", "SPOS[1]=0\n", "A90\n", "A0\n"},
+                                                       {"05", "G28 C0.\n", "A90.\n", "A0.\n"}}) {
+    for (const tcontrol_values& controls : {tcontrol_values{}, {radius_20}}) {
+      const std::string program = readable(program_of(machine, controls, there_and_back));
+      EXPECT_EQ(count_of(program, turned), 2) << program;
+      EXPECT_EQ(count_of(program, turned_back), 1) << program;
+      EXPECT_EQ(count_of(program, at_zero), 4) << program;
+    }
+    EXPECT_GE(count_of(program_of(machine, {radius_20}, there), " A118.648 "), 2) << machine;
+    EXPECT_EQ(count_of(program_of(machine, {radius_20}, there), " A28.648 "), 0) << machine;
+    EXPECT_EQ(count_of(program_of(machine, {radius_20, increments}, there), " A118.648 "), 0) << machine;
+  }
+}
+
+// There the path turns it back.
+TEST(driven_tools, tell_of_a_turn_that_the_face_undoes) {
+  for (std::string_view machine : {"post_lathe_01", "post_lathe_03", "post_lathe_05"})
+    for (auto [angle, told] : {std::pair{"90", true}, {"0", false}}) {
+      const std::string records = std::string(head) + "turn_table angle=" + angle + "\noperation text=One\n" +
+                                  std::string(open_path) + "\nend\noperation text=Two\n" + std::string(open_path) +
+                                  "\nend";
+      const std::map<int, std::string> expected{{379, "One"}};
+      const tpost_result result = tpost_test{.machine = machine, .controls = {face}}.run(std::string_view(records));
+      EXPECT_EQ(result.warnings == expected, told) << machine;
+      EXPECT_EQ(count_of(result.program, std::string("A") + angle), 1) << result.program;
+    }
+}
+
 TEST(driven_tools, cut_on_the_face) {
   expect_blocks({
       {"01",
