@@ -204,6 +204,7 @@ class twire_run : public twire_words {
   void dispatch_operation_end(const twire_end& operation);
   void post_sequence_end() override;
 
+  void dispatch_chord(const telement& lower, const telement& upper, int i, int count);
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();
