@@ -141,7 +141,9 @@ class twire_run : public twire_words {
   virtual void post_move_to_start(const tpoint& point,
                                   bool forced);  // else only where the program returns to its start
   virtual void post_wire_for_link();             // cut, or threaded where it cuts its way
-  void post_return();                            // at the end: back to the start, where it does, and upright
+  // For a link that cuts where the control has a rapid feed: that of the next contour, or else of the last pass.
+  double link_feed();
+  void post_return();  // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.
