@@ -165,8 +165,10 @@ class twire_run : public twire_words {
   // A block such as H005=0.155 where it does, with zeros in front of the register up to so many digits.
   void post_offset_definition(const telement& move, int digits);
   [[noreturn]] void refuse_small_arc(const tpoint& place);
-  // A single pass needs no words for its offset and technology; a pocket's first two count as one.
-  bool has_several_passes() const { return pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  // A single pass needs no words for its offset and technology, unless the control has those of an earlier one. A
+  // pocket's first two passes count as one.
+  bool needs_pass_words() const { return tells_passes || pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  bool tells_passes = false;  // the program has had such words; set where a machine writes them
 
   // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
   int move_technology(const telement& move);

@@ -33,7 +33,10 @@ constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1
 
 class tpost_wedm_08 : public thmi_run {
  public:
-  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) { dwell_letter = 'P'; }
+  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) {
+    dwell_letter = 'P';
+    tells_passes = option(s_in_program);
+  }
 
  private:
   // The program tells the heights of all inclined cuts before the first of them.
@@ -212,11 +215,9 @@ class tpost_wedm_08 : public thmi_run {
     twire_run::post_dwell(milliseconds);
   }
 
-  // Chooses the pass. Once the program does so, it does so for all passes.
   void post_pass_block(int number) {
-    if (number == 0 || number == last_pass_) return;
-    names_passes_ = names_passes_ || has_several_passes();
-    if (!names_passes_) return;
+    if (number == 0 || number == last_pass_ || !needs_pass_words()) return;
+    tells_passes = true;
     post_block([&] { post_write_int('S', number); });
     last_pass_ = number;
   }
@@ -238,7 +239,6 @@ class tpost_wedm_08 : public thmi_run {
   bool origin_written_ = false;
   std::string last_technology_;
   int last_pass_ = 0;
-  bool names_passes_ = option(s_in_program);
   tway out_ = no_way;  // on the last line
 };
 

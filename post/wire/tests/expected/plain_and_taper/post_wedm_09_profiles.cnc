@@ -79,6 +79,7 @@ G0 X60. Y0. U0. V0.
 G27 R40. 
 M6 
 ( CONE EDITADO )
+E22 
 M7 
 M8 
 G42 D0
