@@ -144,7 +144,9 @@ class twire_run : public twire_words {
   virtual void post_move_to_start(const tpoint& point,
                                   bool forced);  // else only where the program returns to its start
   virtual void post_wire_for_link();             // cut, or threaded where it cuts its way
-  void post_return();                            // at the end: back to the start, where it does, and upright
+  // For a link that cuts where the control has a rapid feed: that of the next contour, or else of the last pass.
+  double link_feed();
+  void post_return();  // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.
@@ -168,8 +170,10 @@ class twire_run : public twire_words {
   // A block such as H005=0.155 where it does, with zeros in front of the register up to so many digits.
   void post_offset_definition(const telement& move, int digits);
   [[noreturn]] void refuse_small_arc(const tpoint& place);
-  // A single pass needs no words for its offset and technology; a pocket's first two count as one.
-  bool has_several_passes() const { return pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  // A single pass needs no words for its offset and technology, unless the control has those of an earlier one. A
+  // pocket's first two passes count as one.
+  bool needs_pass_words() const { return tells_passes || pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  bool tells_passes = false;  // the program has had such words; set where a machine writes them
 
   // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
   int move_technology(const telement& move);
@@ -209,6 +213,7 @@ class twire_run : public twire_words {
   void dispatch_operation_end(const twire_end& operation);
   void post_sequence_end() override;
 
+  void dispatch_chord(const telement& lower, const telement& upper, int i, int count);
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();

@@ -58,6 +58,14 @@ void twire_run::post_wire_for_link() {
   post_wire_thread(upper_start_offset);
 }
 
+double twire_run::link_feed() {
+  const std::int64_t place = sequence.place();
+  telement move = is_wire_move(current) ? current : next;
+  while (!is_wire_move(move) && !sequence.at_end()) move = sequence.next();
+  sequence.go_to(place);
+  return is_wire_move(move) ? element_feed(move) : pass.feed;
+}
+
 void twire_run::post_return() {
   post_move_to_start(program_origin, false);
   if (leans()) post_upright_block();

@@ -78,23 +78,25 @@ int twire_run::chords() const {
 void twire_run::split_move(int count) {
   const telement lower = current, upper = twin, behind = next;
   for (int i = 1; i <= count; ++i) {
-    current = chord_of(lower, i, count);
-    twin = chord_of(upper, i, count);
     next = i < count ? chord_of(lower, i + 1, count) : behind;
-    dispatch_current();
+    dispatch_chord(lower, upper, i, count);
   }
   current = lower, twin = upper, next = behind;
+  set_element_dwell(current, 0);  // the last line had it
 }
 
 void twire_run::split_arc() {
   const telement lower = current, upper = twin, behind = std::exchange(next, current);
-  for (int i = 1, count = chords(); i <= count; ++i) {
-    current = chord_of(lower, i, count);
-    twin = chord_of(upper, i, count);
-    dispatch_current();
-  }
+  for (int i = 1, count = chords(); i <= count; ++i) dispatch_chord(lower, upper, i, count);
   current = lower, twin = upper, next = behind;
-  set_element_dwell(current, 0);  // the lines had it
+  set_element_dwell(current, 0);  // the last line had it
+}
+
+void twire_run::dispatch_chord(const telement& lower, const telement& upper, int i, int count) {
+  current = chord_of(lower, i, count);
+  twin = chord_of(upper, i, count);
+  if (i < count) set_element_dwell(current, 0);  // the wire waits in the corner behind the move, not along it
+  dispatch_current();
 }
 
 void twire_run::begin_move() {

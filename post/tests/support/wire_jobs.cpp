@@ -165,7 +165,7 @@ class tjob_maker {
     records.push_back(pass.record());
     const std::size_t stop = contour.size() > 3 && one_in(4) ? 2 + random_() % (contour.size() - 3) : 0,
                       wait = one_in(6) ? 1 + random_() % (contour.size() - 2) : 0;
-    const bool leaves_fast = one_in(6);
+    const bool leaves_fast = one_in(6) && is_lead(contour.back());
     auto put = [&](const telement& record, const telement& its_twin) {
       records.push_back(record);
       if (pass.has_twins()) records.push_back(its_twin);

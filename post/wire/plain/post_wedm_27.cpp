@@ -44,7 +44,7 @@ class tpost_wedm_27 : public twire_run {
   // Words.
   void post_motions(tipo_movimento lower, tipo_movimento upper) {
     if (in_five_axes_) post_write("K");
-    post_write_g(pass.has_twins() ? lower * 10 + upper : lower);
+    post_write_g(in_five_axes_ ? lower * 10 + upper : lower);
   }
   void post_lower_words(const tpoint& point) {
     post_write_number('X', point.x);

@@ -56,7 +56,7 @@ class tpost_wedm_09 : public ttaper_mode_run {
     if (with_plane) plane_ = heights.height;
   }
   void post_pass_start() override {
-    writes_e = pass.count > 1 || option(e_parameter);
+    writes_e = pass.count > 1 || tells_passes || option(e_parameter);
     last_register_ = pass.comp_register;
     coolant_due_ = !option(ct_expert) && pass.number <= 2;
   }
@@ -94,6 +94,7 @@ class tpost_wedm_09 : public ttaper_mode_run {
     post_block([&] { post_write_int('E', conditions + (option(ct_expert) ? 500 : 0)); });
     post_due_m20();
     last_e = conditions;
+    tells_passes = !option(e_parameter);  // that tells them in any case
   }
   void post_move_conditions() { post_write_e(option(ct_expert) ? pass.number : element_technology(current)); }
   void post_technology_block() {
