@@ -36,7 +36,8 @@ bool keeps_left(const tlathe_params& p, const tmoves& path) {
   return cross(end_of(path) - start_of(path), from) > geo_tolerance;
 }
 
-void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+// Marks the arcs that it can't go round inside.
+bool control_follows_arcs(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
   bool fit = true;
   for (const telement& move : path) {
     const double towards_tool = move.kind() == accir ? side_sign(p) * move.arc().radius : 0;
@@ -46,11 +47,11 @@ void check_compensated_arcs(const tmoves& path, const tlathe_params& p, tdrawing
     mark_problem(markers, middle_of(low, high), 10 * point_distance(low, high) / 2);
     fit = false;
   }
-  require(fit, fault::arc_too_small_for_tool);
+  return fit;
 }
 
 // An element between two inside corners must be long enough for both.
-void check_compensated_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+bool control_follows_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
   tmoves beside = path;
   for (telement& element : beside) offset_element(element, to_side(p.side, p.nose_radius));
   bool fit = true;
@@ -68,7 +69,32 @@ void check_compensated_corners(const tmoves& path, const tlathe_params& p, tdraw
       start_element_at(beside[i], std::ranges::min(meeting.points, {}, from_corner));
     }
   }
-  require(fit, fault::inside_corner_too_small);
+  return fit;
+}
+
+// With the side on which the control compensates the path. Where none was chosen it is that of the tool, or still none
+// if the control can't follow there.
+tlathe_params with_compensated_side(const tlathe_params& p, const tmoves& path, bool left, tdrawing_object& markers) {
+  if (is_side(p.side)) {
+    require(control_follows_arcs(path, p, markers), fault::arc_too_small_for_tool);
+    require(control_follows_corners(path, p, markers), fault::inside_corner_too_small);
+    return p;
+  }
+  tdocument unmarked;
+  tlathe_params found = p;
+  found.side = left ? cp_esq : cp_dir;
+  const bool follows = control_follows_arcs(path, found, unmarked.construction()) &&
+                       control_follows_corners(path, found, unmarked.construction());
+  return follows ? found : p;
+}
+
+// To moves that would take the side of an operation that has none.
+void give_side(tmoves& moves, const tlathe_params& p) {
+  for (telement& move : moves) {
+    if (element_compensation(move) != cp_indef) continue;
+    set_element_compensation(move, p.side);
+    set_element_comp_value(move, p.nose_radius);
+  }
 }
 
 // Without the control's compensation the programmed point runs on the line. This is how far the nose then reaches
@@ -131,14 +157,11 @@ tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::s
     goal = profile_with_allowance(goal, p.with_allowance ? p.face_allowance : 0,
                                   p.with_allowance ? p.radial_allowance : 0, left);
     const tmoves path = build_tool_reference_path(within_reach(goal, edges, left), p, {}, left, by_control);
-    if (by_control && is_side(p.side)) {
-      check_compensated_arcs(path, p, drawing.construction());
-      check_compensated_corners(path, p, drawing.construction());
-    }
-    const tpoint to_nose = (p.centred ? 0 : -p.nose_radius) * orientation_vector(p.orientation);
-    if (by_control && !is_side(p.side) && circle_enters(path, to_nose, p.nose_radius, goal, left))
-      warning = nose_not_compensated;
-    return tlathe_product{finishing_moves(path, with_safe_leads(p, goal, path), left ? 1 : -1), {moves_of(profile)}};
+    const tlathe_params sided = by_control ? with_compensated_side(p, path, left, drawing.construction()) : p;
+    if (by_control && !is_side(sided.side)) warning = nose_not_compensated;
+    tmoves moves = finishing_moves(path, with_safe_leads(sided, goal, path), left ? 1 : -1);
+    if (sided.side != p.side) give_side(moves, sided);
+    return tlathe_product{std::move(moves), {moves_of(profile)}};
   });
   if (result.error == 0) result.warning = warning;
   return result;

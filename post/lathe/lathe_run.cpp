@@ -97,8 +97,8 @@ void tlathe_run::dispatch_command(const tlathe_command& command) {
       return;
     case tf_pocp:
     case tf_recp:
-      return post_user_block(command.code == tf_pocp ? "posiciona_contra_ponto" : "recua_contra_ponto", tblock_use::any,
-                             std::span(values).first(2));
+      return post_command_block(command.code == tf_pocp ? "posiciona_contra_ponto" : "recua_contra_ponto",
+                                std::span(values).first(2));
     case tf_tope:
       bar_stop = values;
       bar_stop_due_ = true;

@@ -134,6 +134,7 @@ class tlathe_run : public tlathe_words {
   void post_sequence_end() override;
 
   void begin_operation(const tpoint& start, int speed, int offset);
+  void post_command_block(std::string_view name, std::span<const float> values);  // only the operator knows its words
   void check_direction();
 
   bool program_started_ = false;

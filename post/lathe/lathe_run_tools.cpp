@@ -89,7 +89,12 @@ std::string tlathe_run::stop_text() const {
 
 void tlathe_run::post_pause() { post_m_block(0); }
 
-void tlathe_run::post_bar_stop(bool /*at_end*/) { post_user_block("tope", tblock_use::any, bar_stop); }
+void tlathe_run::post_bar_stop(bool /*at_end*/) { post_command_block("tope", bar_stop); }
+
+void tlathe_run::post_command_block(std::string_view name, std::span<const float> values) {
+  if (settings.lathe_user_block_line(name, tblock_use::any, 1, values).empty()) warn(fault::no_words_for_command);
+  post_user_block(name, tblock_use::any, values);
+}
 
 bool tlathe_run::spindle_reversed() const {
   return tool_record.reverse != (in_cycle(cfx_roscar) && option(table.options.reverse_threads));

@@ -5,6 +5,7 @@
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "shell/faults.hpp"
+#include "shell/lathe/contour_copies.hpp"
 #include "shell/machinings/outcome.hpp"
 #include "shell/verification/dialog_picks.hpp"
 #include "shell/window/selected_objects.hpp"
@@ -17,6 +18,7 @@ constexpr int name_counters_before = 4;  // those of the kinds of turning follow
 struct tsubject {
   tdrawing_object* edited = nullptr;
   tlathe_contours contours;
+  bool from_copies = false;  // that hang on the edited one
 };
 
 // What was entered before a "?" button.
@@ -29,18 +31,30 @@ bool is_made_by(const tlathe_operation& operation, const tdrawing_object& machin
   return p.machine == maq_torno && p.kind == operation.kind && p.base_count == operation.contours;
 }
 
+// An operation that is selected with just as many contours as it needs is made anew from these. Of all other selections
+// the first object tells whether an operation is edited, from its copies.
 tsubject subject_of(tmain_window& main, const tlathe_operation& operation) {
   auto objects = collect_selected_objects(main, {tt_traj, tt_usin});
+  const auto is_machining = [](const tdrawing_object* object) { return object->type == tt_usin; };
+  const bool has_new_contours = operation.contours > 0 && std::ssize(objects) == operation.contours + 1 &&
+                                std::ranges::count_if(objects, is_machining) == 1;
   std::erase_if(objects, [&](const tdrawing_object* object) {
-    return object->type == tt_usin ? !is_made_by(operation, *object) : operation.contours == 0;
+    return is_machining(object) ? !is_made_by(operation, *object) : operation.contours == 0;
   });
   if (objects.empty()) return {};
-  if (objects[0]->type == tt_usin) {
-    const tdrawing_object* profile = objects[0]->derived_link();
-    return {objects[0], {profile, profile && operation.contours == 2 ? profile->derived_link() : nullptr}};
+  if (has_new_contours) std::ranges::stable_partition(objects, is_machining);
+  tdrawing_object* edited = is_machining(objects[0]) ? objects[0] : nullptr;
+  if (edited && !has_new_contours) {
+    const tdrawing_object* profile = edited->derived_link();
+    return {edited, {profile, profile && operation.contours == 2 ? profile->derived_link() : nullptr}, true};
   }
-  std::erase_if(objects, [](const tdrawing_object* object) { return object->type == tt_usin; });
-  return {nullptr, {objects[0], operation.contours == 2 && objects.size() > 1 ? objects[1] : nullptr}};
+  std::erase_if(objects, is_machining);
+  return {edited, {objects[0], operation.contours == 2 && objects.size() > 1 ? objects[1] : nullptr}};
+}
+
+bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
+  return (!copies.profile || has_contour_of(drawing, *copies.profile)) &&
+         (!copies.stock || has_contour_of(drawing, *copies.stock));
 }
 
 void remember(tlathe_config& d, const tlathe_operation& operation, tlathe_values values) {
@@ -94,7 +108,7 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   const tsubject subject = subject_of(main, operation);
   const auto [profile, stock] = subject.contours;
   if ((operation.contours > 0 && !profile) || (operation.contours > 1 && !stock)) return;
-  if (profile && !subject.edited && is_closed_contour(*profile) != 0)
+  if (profile && !subject.from_copies && is_closed_contour(*profile) != 0)
     return show_outcome(main, fault::contour_is_closed);
 
   tlathe_config& defaults = main.state<tlathe_config>();
@@ -109,8 +123,10 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   operation.complete(values);
   remember(defaults, operation, values);
   if (result != button_ok) return;
+  const bool is_old = subject.from_copies && !has_contours_of(main.drawing(), subject.contours);
   const tlathe_result made = build(main, operation, values, subject);
   show_outcome(main, made.error, made.warning);
+  if (made.object && is_old) main.show_warning(fault::contour_has_changed);
 }
 
 }  // namespace

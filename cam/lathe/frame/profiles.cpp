@@ -261,28 +261,6 @@ bool crosses_profile(const tpoint& from, const tpoint& to, const tmoves& profile
   });
 }
 
-bool circle_enters(const tmoves& path, const tpoint& away, double radius, const tmoves& profile, bool left) {
-  constexpr double accuracy = 0.01;
-  if (radius <= accuracy) return false;
-  const std::vector<tpiece> pieces = pieces_of(profile);
-  const tbox_tree boxes(pieces);
-  const auto is_near = [&](const tpoint& centre) {
-    const double reach = radius - accuracy;
-    const tbox around = widened({centre.x, centre.y, centre.x, centre.y}, reach);
-    for (std::size_t i = boxes.next(around, 0); i < pieces.size(); i = boxes.next(around, i + 1))
-      if (nearest_on_piece(centre, pieces[i]).distance < reach) return true;
-    return false;
-  };
-  return std::ranges::any_of(path, [&](const telement& element) {
-    const int steps = static_cast<int>(std::clamp(4 * element_length(element) / radius, 1.0, 1000.0));
-    for (int i = 0; i <= steps; ++i) {
-      const tpoint centre = element_point_at(element, 1.0 * i / steps) + away;
-      if (is_near(centre) || depth_in_part(centre, 2 * radius, pieces, boxes, left) > 0) return true;
-    }
-    return false;
-  });
-}
-
 tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& tool, const tedge_angles& edges, bool left,
                                  bool control_compensates) {
   tmoves path = edges.a != edges.b ? limit_profile_to_edge_angles(profile, edges, left) : profile;

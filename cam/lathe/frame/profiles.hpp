@@ -22,8 +22,6 @@ tmoves widened_profile(const tmoves& profile, double flat, bool left);
 
 // Whether a straight way runs from one side of a profile to the other. One that only touches it doesn't.
 bool crosses_profile(const tpoint& from, const tpoint& to, const tmoves& profile);
-// Whether a circle that moves along a path, with its centre `away` from it, cuts into a profile.
-bool circle_enters(const tmoves& path, const tpoint& away, double radius, const tmoves& profile, bool left);
 
 // Where the control compensates the nose radius, only the edges count.
 tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& tool, const tedge_angles& edges, bool left,

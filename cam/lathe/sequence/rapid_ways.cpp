@@ -56,24 +56,47 @@ std::vector<tpoint> outermost_points(const telement& element, double along) {
   return points;
 }
 
-// The ends of a way may lie as near to the part as the operation has brought the tool.
-bool cuts(const tpoint& from, const tpoint& to, double radius, const tmoves& contour) {
-  constexpr double touching = 0.01;
+// Of a way that doesn't cross the contour.
+double distance_of_way(const tsegment& way, const tmoves& contour) {
+  double nearest = std::min(nearest_element(way.start, contour), nearest_element(way.end, contour));
+  for (const telement& element : contour)
+    for (const tpoint& point : outermost_points(element, way.angle))
+      nearest = std::min(nearest, nearest_on_segment(point, way).distance);
+  return nearest;
+}
+
+// For a while, not just over a corner.
+bool runs_along(const tsegment& way, double near, const tmoves& contour) {
+  if (distance_of_way(way, contour) >= near) return false;
+  const double length = point_distance(way.start, way.end), step = std::max(0.5, length / 1000);
+  bool is_near = false;
+  for (double at = 0; at < length; at += step) {
+    const bool was_near = is_near;
+    is_near = nearest_element(point_at(way.start, at, way.angle), contour) < near;
+    if (is_near && was_near) return true;
+  }
+  return false;
+}
+
+// The ends of a way may lie as near to the part as the operation has brought the tool, but it must leave the part
+// there. `standing` is what may still stand on the contour.
+bool cuts(const tpoint& from, const tpoint& to, double radius, const tmoves& contour, double standing) {
+  constexpr double touching = 0.01, end = 1;
   if (same_point(from, to)) return false;
   if (crosses_profile(from, to, contour)) return true;
   const tsegment way = segment_between(from, to);
-  const double needed = std::min({radius, nearest_element(from, contour), nearest_element(to, contour)}) - touching;
-  return std::ranges::any_of(contour, [&](const telement& element) {
-    return std::ranges::any_of(outermost_points(element, way.angle),
-                               [&](const tpoint& point) { return nearest_on_segment(point, way).distance < needed; });
-  });
+  const double at_ends = std::min(nearest_element(from, contour), nearest_element(to, contour));
+  if (distance_of_way(way, contour) < std::min(radius + standing, at_ends) - touching) return true;
+  if (point_distance(from, to) <= 2 * end) return false;
+  const tsegment between{point_at(from, end, way.angle), point_at(to, -end, way.angle), way.angle};
+  return runs_along(between, std::min(radius, at_ends) + touching, contour);
 }
 
-bool cuts(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& contour) {
+bool cuts(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& contour, double standing = 0) {
   if (contour.empty()) return false;
   for (std::size_t i = 1; i < way.size(); ++i)
     for (const tpoint& centre : noses.centres)
-      if (cuts(way[i - 1] + centre, way[i] + centre, noses.radius, contour)) return true;
+      if (cuts(way[i - 1] + centre, way[i] + centre, noses.radius, contour, standing)) return true;
   return false;
 }
 
@@ -156,7 +179,9 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
 void trapid_ways::approach(const tpoint& start) {
   if (!position_) return;
   const std::vector<tpoint> way = whole_way(approach_, *position_, start);
-  if (cuts_part(way, start, current_) || cuts(way, current_.noses, last_.contour))
+  constexpr double standing = 0.05;
+  if (cuts(way, current_.noses, current_.contour, standing) || cuts_part(way, start, current_) ||
+      cuts(way, current_.noses, last_.contour))
     warnings_.push_back({way_in_cuts, current_.name});
 }
 

@@ -102,27 +102,17 @@ TEST(lathe_finishing, keeps_a_narrow_rim) {
   }
 }
 
-TEST(lathe_finishing, warns_where_an_uncompensated_nose_cuts_into_the_part) {
-  const tmoves rising = profile({{{0, 9}}, {{-1, 10}}, {{-20, 10}}, {{-20, 15}}}),
-               falling = profile({{{0, 15}}, {{-20, 15}}, {{-25, 13}}});
-  for (const bool original : {false, true}) {
-    tlathe_params p = finishing(insert_tool(), false);
-    p.original_direction = original, p.side = cp_sem;
-    tdocument drawing;
-    EXPECT_EQ(make(drawing, p, rising).warning, 0);
-    EXPECT_EQ(make(drawing, p, falling).warning, 488);
-    p.compensated_path = true;
-    EXPECT_EQ(make(drawing, p, falling).warning, 0);
-  }
-}
-
-// With a sharp tool, since nothing compensates a nose then.
-TEST(lathe_finishing, cuts_the_whole_profile_without_a_side) {
-  for (unsigned options = 0; options < 4; ++options) {
-    tfinishing_job job{shaft(), insert_tool("D1500")};
-    job.choose(options);
-    job.p.side = cp_sem;
-    EXPECT_EQ(job.verdict(), "") << options;
+// An edit finds it without a side again.
+TEST(lathe_finishing, without_a_side_is_compensated_where_the_tool_comes_from) {
+  for (const tipo_compen none : {cp_indef, cp_sem}) {
+    for (unsigned options = 0; options < 4; ++options) {
+      tfinishing_job job;
+      job.choose(options);
+      job.p.side = none;
+      EXPECT_EQ(job.verdict(), "") << options;
+      tdocument drawing;
+      EXPECT_EQ(tlathe_params::from(make(drawing, job.p, job.part).object->parameters).side, none);
+    }
   }
 }
 
@@ -188,6 +178,21 @@ TEST(lathe_finishing, marks_what_the_control_cannot_compensate) {
     EXPECT_EQ(drawing.construction().get_element(1).kind(), trcir);
     EXPECT_FALSE(drawing.undo_available());
     EXPECT_EQ(make(drawing, finishing(insert_tool(), true), part).error, 0);
+  }
+}
+
+TEST(lathe_finishing, without_a_side_warns_of_what_the_control_cannot_compensate) {
+  const tmoves parts[]{profile({{{0, 9}}, {{-1, 10}}, {{-9, 10}, 0.5}, {{-9, 20}}}),
+                       profile({{{0, 9}}, {{-1, 10}}, {{-9, 10}}, {{-9, 10.5}}, {{-15, 10.5}}})};
+  for (const tmoves& part : parts) {
+    tlathe_params p = finishing(insert_tool(), false);
+    p.side = cp_sem;
+    tdocument drawing;
+    const tlathe_result made = make(drawing, p, part);
+    EXPECT_EQ(made.warning, 488);
+    for (const telement& move : made.object->elements()) EXPECT_FALSE(is_side(element_compensation(move)));
+    EXPECT_EQ(drawing.construction().element_count(), 0);
+    EXPECT_EQ(make(drawing, finishing(insert_tool(), true), part).warning, 0);
   }
 }
 

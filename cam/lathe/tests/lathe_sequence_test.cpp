@@ -72,12 +72,13 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
   for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i].bytes, expected[i].bytes) << "record " << i;
 }
 
-// 5 stands for the way to an operation, 6 for the way back.
-TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation) {
+// 5 stands for the way to an operation, 6 for the way back. Where one begins on the contour, the tool has to leave
+// that.
+TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation_and_along_it) {
   const tmoves bore = profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}, {{-40, 15}}});
-  auto finish = [&](const char* name, const tmoves& part, bool inside, bool from_chuck) {
+  auto finish = [&](const char* name, const tmoves& part, bool inside, bool from_chuck, bool tangent = false) {
     tlathe_params p = operation(ut_acab, inside ? mirrored(insert_tool()) : insert_tool());
-    p.tangent_entry = p.tangent_exit = true, p.original_direction = !from_chuck;
+    p.tangent_entry = p.tangent_exit = tangent, p.original_direction = !from_chuck;
     p.side = inside != from_chuck ? cp_esq : cp_dir;
     p.tool_number = inside ? 2 : 1;
     return tseq_item::object(lathe_finishing(drawing, p, name, {}, work_contour(drawing, part)).object->id());
@@ -85,7 +86,9 @@ TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation) 
   tlathe_params face = operation(ut_face, insert_tool());
   face.limit = {2, 22}, face.initial_radius = 22, face.final_radius = -0.8;
   const tseq_item shaft_in = finish("S", shaft(), false, false), shaft_out = finish("T", shaft(), false, true),
-                  bored = finish("B", bore, true, false),
+                  bored = finish("B", bore, true, false), on_shaft_in = finish("U", shaft(), false, false, true),
+                  on_shaft_out = finish("V", shaft(), false, true, true),
+                  on_bore = finish("C", bore, true, false, true),
                   faced = tseq_item::object(lathe_facing(drawing, face, "F").object->id()), change(sq_pon, {100, 100}),
                   along(sq_rxy);
   const std::pair<std::vector<tseq_item>, std::string> cases[]{
@@ -95,6 +98,10 @@ TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation) 
       {{change, faced, tseq_item(sq_pyx), shaft_out}, ""},
       {{change, bored}, "B6"},
       {{change, bored, along, shaft_in}, ""},
+      {{change, on_shaft_in}, ""},
+      {{change, on_shaft_in, along}, "U6"},
+      {{change, on_bore, along}, "C6"},
+      {{change, faced, tseq_item(sq_pyx), on_shaft_out}, "V5"},
       {{change, bored, shaft_in, along}, "B6"},
       {{change, bored, tseq_item(sq_para), along}, "B6"},
       {{tseq_item(sq_orig, {-30, 0}), tseq_item(sq_pon, {130, 100}), tseq_item(sq_cota, {30}), bored}, "B6"}};

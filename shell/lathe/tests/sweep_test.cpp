@@ -1,10 +1,12 @@
 // Random shafts and bores, turned as an operator does who takes a tool from the library and accepts what is proposed
 // for the rest. The judge drives the rapid ways between the operations, too.
 #include "cam/lathe/tests/judge.hpp"
+#include "cam/lathe/tools/lathe_tool_library.hpp"
 #include "cam/tests/millings.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "tests/support/drive.hpp"
+#include "tests/support/folders.hpp"
 
 #include <map>
 
@@ -86,8 +88,21 @@ struct tturning {
   std::string key;      // before its name in the sequence dialog
   std::string command;  // with its answers
   tpolygon part;        // that must stay
+  std::string cleaner;  // a tool that has to take all that it can reach
   std::string outcome;  // the error or the warning that it gave
 };
+
+tgoal goal_of(const tturned_part& part, const tturning& job) {
+  if (job.cleaner.empty()) return {.part = job.part, .spared = part.stock(), .steps = 100};
+  const tlathe_tool_data tool =
+      tlathe_tool_library(built_file("kelvorane/starter")).read_lathe_tool(tft_geral, job.cleaner, "C45").data;
+  const double end = end_of(part.profile).x, above = 2 * bar;
+  return {.part = job.part,
+          .edges = lathe_tool_edge_limits(tool),
+          .spared = part.in_bore
+                        ? job.part
+                        : polygon(part.profile, {{end, above}, {part.back(), above}, {part.back(), 0}, {0, 0}})};
+}
 
 std::string at(double x, double y) { return real_to_str(x, 3) + "," + real_to_str(y, 3); }
 
@@ -102,17 +117,18 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   const std::string side = seed % 3 < 2 ? "" : part.in_bore ? " 108=1 127=1" : " 108=1 126=1";
   if (part.in_bore)
     return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
-            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body}};
+            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"}};
   const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
   if (!part.casting.empty())
-    return {{"Cast", "01-",
-             click_on(part.casting.back()) + "command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=" + at(6, 36), body},
-            {"Finish", key,
-             click_on(part.casting.back()) + "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body}};
+    return {
+        {"Cast", "01-",
+         click_on(part.casting.back()) + "command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=" + at(6, 36), body},
+        {"Finish", key, click_on(part.casting.back()) + "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side,
+         body, finisher}};
   return {{"Face", "01-", "command 5006;answer TORMACFACE 101=" + at(2, bar) + " 103=" + at(0, bar) + " 105=-0.8 106=0",
            rectangle({0, 0}, {part.back(), bar})},
           {"Rough", "01-", "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
-          {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body},
+          {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body, finisher},
           {"Groove", "07-", "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
            part.body(part.grooved, part.back())},
           {"Part", "07-", "command 5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
@@ -227,7 +243,7 @@ class tbatch {
     for (std::size_t k = 0; k < cuts.size(); ++k) {
       const tturning& job = jobs_[i][k];
       if (job.part.empty()) continue;  // a cycle of the control
-      const tgoal goal{.part = job.part, .spared = parts_[i].stock(), .steps = 100};
+      const tgoal goal = goal_of(parts_[i], job);
       tbody before = stock;
       const std::string verdict = judge(cuts[k].records, stock, goal), driven = judge(with_ways(cuts, k), before, goal);
       const bool warned =

@@ -1,0 +1,11 @@
+#pragma once
+// An operation is made anew from copies of its contours, which stay as they were when the drawing changes.
+#include "drawing/document/document.hpp"
+
+namespace kv {
+
+// Whether a contour of the drawing, shown or hidden, is still the same as a copy: its elements in either direction,
+// each with its own allowances. What is marked doesn't count.
+bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy);
+
+}  // namespace kv
