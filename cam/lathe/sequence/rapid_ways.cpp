@@ -179,9 +179,8 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
 void trapid_ways::approach(const tpoint& start) {
   if (!position_) return;
   const std::vector<tpoint> way = whole_way(approach_, *position_, start);
-  constexpr double standing = 0.05;
-  if (cuts(way, current_.noses, current_.contour, standing) || cuts_part(way, start, current_) ||
-      cuts(way, current_.noses, last_.contour))
+  constexpr double left_by_roughing = 0.05;
+  if (cuts_part(way, start, current_, left_by_roughing) || cuts(way, current_.noses, last_.contour))
     warnings_.push_back({way_in_cuts, current_.name});
 }
 
@@ -195,9 +194,9 @@ void trapid_ways::go_back() {
 }
 
 // Outside it is all that was turned there before, but for what this operation goes under.
-bool trapid_ways::cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation,
-                            const toperation& operation) const {
-  if (cuts(way, operation.noses, operation.contour)) return true;
+bool trapid_ways::cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
+                            double standing) const {
+  if (cuts(way, operation.noses, operation.contour, standing)) return true;
   return operation.outside && std::ranges::any_of(turned_outside_, [&](const tmoves& contour) {
            return cuts(way, operation.noses, contour) && !covers(contour, of_operation);
          });

@@ -9,7 +9,8 @@
 
 namespace kv {
 
-// Warnings: the way to an operation, or the way back from it to the tool change point, cuts through a contour.
+// Warnings: the way to an operation, or the way back from it to the tool change point, cuts through a contour or runs
+// along it.
 inline constexpr int way_in_cuts = 485, way_back_cuts = 486;
 
 // The circles with which a tool cuts, about the programmed point.
@@ -40,7 +41,9 @@ class trapid_ways {
   void take_tool(const tlathe_tool& tool);
   void approach(const tpoint& start);
   void go_back();
-  bool cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation) const;
+  // `standing`: so much may still stand on the contour of the operation.
+  bool cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
+                 double standing = 0) const;
   void stand_at_change_point();
 
   toperation current_, last_;  // the latter until the tool goes back

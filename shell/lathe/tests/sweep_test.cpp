@@ -264,10 +264,10 @@ class tbatch {
 
 // KELVORANE_SHAFTS=1000 for a longer run, which also tells how often each operation ended how.
 TEST(turning_sweep, a_part_comes_out_right_or_the_operator_is_told) {
-  constexpr int at_once = 10;
+  constexpr int at_once = 10, usual = 20;
   const char* wanted = std::getenv("KELVORANE_SHAFTS");
   std::map<std::string, int> outcomes;
-  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : at_once); seed += at_once)
+  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : usual); seed += at_once)
     tbatch(seed, at_once).judge_all(seed, outcomes);
   if (wanted)
     for (const auto& [outcome, times] : outcomes) std::cout << times << " " << outcome << "\n";

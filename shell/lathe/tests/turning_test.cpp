@@ -10,16 +10,21 @@ namespace {
 const std::string shoulder =
     "command 5002;answer TORMACPERF 100=0,10 102=-1 103=-30,10 105=1 106=20 107=0;click -15 10 shift;";
 
-std::string only(const std::string& name) { return "command 151;command 167;set 102=" + name + ";press 112;press 1;"; }
+std::string with(const std::string& name) { return "command 167;set 102=" + name + ";press 112;press 1;"; }
+std::string only(const std::string& name) { return "command 151;" + with(name); }
+
+// The program of a drawing's first sequence. Before it stand the numbers of the warnings, a line each.
+std::string told_and_written(const tdrive& program, const std::string& drawing, const std::string& post) {
+  const tpath told = program.folder() / (drawing + ".told");
+  const std::string call = built_file("tools/post_run").native() + " " + post + " " +
+                           (program.folder() / (drawing + ".kvr")).native() + " 1 > " + told.native();
+  return std::system(call.c_str()) == 0 ? bytes_of(told) + bytes_of(program.folder() / (drawing + ".000.cnc")) : "";
+}
 
 struct sample_shaft : testing::Test {
   sample_shaft() { EXPECT_THAT(program.run(bytes_of(source_file("samples/shaft.drive"))), Not(HasSubstr("error"))); }
   std::string run(const std::string& script) { return program.run(steps("open shaft.kvr;" + script)); }
-  std::string program_by(const std::string& post) {
-    const std::string call =
-        built_file("tools/post_run").native() + " " + post + " " + (program.folder() / "shaft.kvr").native() + " 1";
-    return std::system(call.c_str()) == 0 ? bytes_of(program.folder() / "shaft.000.cnc") : "";
-  }
+  std::string program_by(const std::string& post) { return told_and_written(program, "shaft", post); }
 
   tdrive program;
 };
@@ -73,6 +78,12 @@ TEST_F(sample_shaft, is_turned_from_its_bar_without_a_fault) {
     ASSERT_NE(begin, end) << name;
     EXPECT_EQ(judge({begin, end}, bar, goal), "") << name;
   }
+}
+
+TEST_F(sample_shaft, tells_of_a_command_that_only_its_own_lathe_has_words_for) {
+  EXPECT_THAT(program_by("post_lathe_13"), testing::StartsWith("%"));
+  run("command 301;set 103=19;press 115;answer SEQ_POCP 100=5,10;press 1;command 102");
+  EXPECT_THAT(program_by("post_lathe_13"), testing::ContainsRegex("^501\n%.*M30"));
 }
 
 TEST_F(sample_shaft, an_element_gets_a_feed_of_its_own) {
@@ -133,6 +144,85 @@ TEST(turning_commands, rough_a_casting_and_edit_it_from_its_own_copies) {
   const std::string path = made.substr(0, made.find("again"));
   EXPECT_THAT(path, HasSubstr("sgret"));
   EXPECT_THAT(made, EndsWith("menu 5003 grey\ndialog TORDESBIRR\n" + path));
+}
+
+// A line gets an allowance, or the contour is drawn anew.
+const std::string cut = shoulder + "command 5005;answer TORACAB 100=Cut 148=\"FINISH D15\" 126=1 108=1;",
+                  allowance = "command 151;command 162;command 5001;click -15 10;answer TOREDTOFF 101=0.5;",
+                  larger = "command 151;command 162;command 2031;command 5002;answer TORMACPERF 100=0,12 103=-30,12;";
+
+TEST(turning_commands, make_an_operation_anew_from_the_contour_that_is_selected_with_it) {
+  for (const auto& [change, diameter] : {std::pair(allowance, "X21."), std::pair(larger, "X24.")}) {
+    tdrive program;
+    after(program, cut + into_a_sequence, "");
+    const std::string edit = change + "command 162;" + with("Cut") + "command 5005;press 1;";
+    EXPECT_THAT(after(program, "open part.kvr;", edit + "sequences;command 102"),
+                AllOf(Not(HasSubstr("error")), testing::ContainsRegex("objects=[0-9]+ ")));
+    EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr(diameter));
+  }
+  EXPECT_EQ(after(cut + "command 162;command 2031;" + square + with("Cut"), "command 5005"), "error 415\n");
+}
+
+TEST(turning_commands, make_a_casting_anew_as_a_new_one_from_both_contours) {
+  const std::string casting = "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=20;";
+  const std::string both = "command 162;command 5004;answer TORDESBIRR 101=5,25 100=";
+  EXPECT_THAT(after(shoulder + casting + both + "Old;" + larger + casting + both + "New;" + with("Old"),
+                    "command 5004;press 1;echo paths;elements Old;echo paths;elements New"),
+              testing::Truly([](const std::string& told) {
+                const std::size_t old = told.find("paths"), anew = told.rfind("paths");
+                return old < anew && told.substr(old, anew - old) == told.substr(anew);
+              }));
+}
+
+TEST(turning_commands, tell_that_an_operation_alone_keeps_its_old_contour) {
+  const std::string all = "command 162;" + with("Cut");
+  const std::pair<std::string, bool> changes[]{
+      {"", false},
+      {"command 162;command 133;answer VISIVEL 102=0;click -15 10 right shift;command 133;answer VISIVEL 102=1;",
+       false},
+      {"command 162;command 2019;", false},
+      {"command 133;answer VISIVEL 101=0;", false},
+      {all + "command 2013;command 2007;command 2025;answer TVETOR 104=1 102=-5,0;command 2032;", false},
+      {all + "command 2014;command 2001;command 2025;answer TPONTO 100=0,0;command 2005;command 2025;"
+             "answer TANG 100=180;command 2032;",
+       true},
+      {allowance, true},
+      {larger, true}};
+  std::string copies, script, expected;
+  for (const auto& [change, is_told] : changes) {
+    const std::string drawing = int_to_str(static_cast<int>(copies.size())) + ".kvr;";
+    copies += "save " + drawing;
+    script += "open " + drawing + change + "echo edit;" + only("Cut") + "command 5005;press 1;echo end;command 102;";
+    expected += std::string("edit\ndialog ATNOME\ndialog TORACAB\n") + (is_told ? "error 500\n" : "") + "end\n";
+  }
+  const std::string told = after(cut + copies, script);
+  std::string edits;
+  for (std::size_t at = told.find("edit\n"); at != std::string::npos; at = told.find("edit\n", at + 1))
+    edits += told.substr(at, told.find("end\n", at) + 4 - at);
+  EXPECT_EQ(edits, expected);
+}
+
+TEST(turning_commands, compensate_a_finishing_without_a_side_and_keep_it_so) {
+  tdrive program;
+  EXPECT_THAT(
+      after(program, shoulder + "command 5005;answer TORACAB 100=Cut 148=\"FINISH D15\" 108=1;" + into_a_sequence,
+            only("Cut") + "command 5005;read 126 127;press 2"),
+      EndsWith("read 126 0\nread 127 0\n"));
+  EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr("G42 X18. "));
+}
+
+// Insert puts Retract X->Y behind the bore.
+TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
+  tdrive program;
+  const std::string bore =
+      "command 2002;command 2025;answer TRETA 100=0,25 104=1 102=-30,25;command 2029;press 7;"
+      "click -15 25;command 151;click -15 25 shift;"
+      "command 5005;answer TORACAB 100=Bore 148=\"BORING BAR C09\" 108=1;command 151;save part.kvr;";
+  EXPECT_THAT(after(program, bore,
+                    "command 301;set 100=Part;press 110;press 121;set 102=1;press 112;set 103=15;press 115;press 1"),
+              EndsWith("error 486 \"Bore\"\n"));
+  EXPECT_THAT(program.run(steps("open part.kvr;" + only("Bore") + "command 5005;answer TORACAB 104=1")),
+              Not(HasSubstr("error")));
 }
 
 TEST(turning_commands, leave_a_machining_of_another_kind_alone) {
