@@ -72,6 +72,7 @@ void tc_axis_run::post_plunge_words(int /*tool*/) {
 // The first blocks of an operation turn the work to 0.
 void tc_axis_run::post_operation_start() {
   rotary.restart();
+  rotary.turn_table(0);
   tmill_turn_run::post_operation_start();
 }
 

@@ -47,6 +47,14 @@ void expect_blocks(std::initializer_list<tcase> cases) {
   }
 }
 
+// Behind a turn by 30 degrees, 10 mm of Y on a radius of 20 mm lie at 58.648.
+TEST(a_vertical_tool, cuts_where_the_work_has_been_turned_to) {
+  const tpost_test test{"post_lathe_07", {radius_20, {106, "1"}, {122, "1"}}};
+  const std::string job = "sequence text=x\nturn_table angle=30\n" + std::string(head.substr(head.find("planes"))),
+                    program = readable(test.run(job + "line from=3,10 to=10,0 feed=200\nend").program);
+  EXPECT_NE(program.find("G00 A30.\nG00 Z3. Y0. A58.648 M154\n"), std::string::npos) << program;
+}
+
 TEST(driven_tools, cut_on_the_face) {
   expect_blocks({
       {"01",
