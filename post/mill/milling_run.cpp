@@ -99,6 +99,7 @@ void tmilling_run::dispatch_command(const tmilling_command& command) {
   if (!program_started_) stops_at_start_ = true;
   else post_program_stop();
   spindle_speed = 0;
+  waits_at_.reset();
 }
 
 void tmilling_run::dispatch_line(const telement& record) {

@@ -78,6 +78,9 @@ class tmilling_run : public tmilling_words {
   virtual void post_helix(const telement& record);  // longer than nothing
   // The end and its height for each whole turn of a helix, then for what is left.
   void along_turns(const telement& record, const std::function<void(const tpoint& end, double z, bool whole)>& write);
+  // Before an operation of the tool that waits at another height than that of its approach: the tool goes up where it
+  // stands, and down behind X and Y.
+  virtual void post_other_height(double waits_at);
   virtual void post_operation_start();                         // to its first point, and the coolant
   virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
   virtual void post_before_pass() {}                           // that begins elsewhere; a loop leaves it out
@@ -187,7 +190,9 @@ class tmilling_run : public tmilling_words {
   // The depth axis points the other way, so that the control looks at the path from below: what turns left in the
   // drawing turns right there.
   const bool seen_from_below;
-  const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
+  bool first_move_in_z;     // an operation starts with the approach, not with X and Y
+  bool comes_down = false;  // to it, whatever that option says
+  bool starts_in_z() const { return first_move_in_z && !comes_down; }
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int tool_register = 0;                     // that its tool word has named, 0 = none
@@ -255,6 +260,7 @@ class tmilling_run : public tmilling_words {
   int loop_xy_ = 0, loop_z_ = 0, label_count_ = 0;
   int first_tool_ = 0;
   std::optional<double> index_angle_;
+  std::optional<double> waits_at_;  // the tool, behind an operation
 };
 
 }  // namespace kv

@@ -70,6 +70,8 @@ void tmilling_run::change_tool() {
   if (other_tool) {
     if (first_tool_ == 0) first_tool_ = tool_record.number;
     tool_register = tool_record.comp_register;
+    // Another register alone leaves the tool where it is.
+    if (tool_record.number != tool_number) waits_at_.reset();
     post_load_tool();
     tool_number = tool_record.number;
     length_offset = radius_offset = 0;
@@ -104,6 +106,8 @@ void tmilling_run::post_new_speed() {
 }
 
 void tmilling_run::begin_operation() {
+  comes_down = false;
+  if (waits_at_ && std::fabs(info_record.plane_1 - *waits_at_) > same_height) post_other_height(*waits_at_);
   if (index_angle_) {
     rotary.turn_table(rad_to_deg(*index_angle_));
     post_index_table(*std::exchange(index_angle_, std::nullopt));
@@ -111,9 +115,16 @@ void tmilling_run::begin_operation() {
   post_operation_start();
 }
 
+void tmilling_run::post_other_height(double waits_at) {
+  comes_down = info_record.plane_1 < waits_at;
+  if (comes_down || (first_move_in_z && !index_angle_)) return;
+  post_block([&] { post_approach_words(0); });
+  add_move_z(rapid_feed, waits_at, info_record.plane_1);
+}
+
 void tmilling_run::post_operation_start() {
   if (dialect.coolant_alone) {
-    if (!first_move_in_z) {
+    if (!starts_in_z()) {
       post_side_block(cp_sem);
       post_block([&] { post_rapid_to(start_point, in_loop()); });
     }
@@ -121,7 +132,7 @@ void tmilling_run::post_operation_start() {
   }
   post_side_block(cp_sem);
   post_block([&] {
-    if (!first_move_in_z) post_rapid_to(start_point, in_loop());
+    if (!starts_in_z()) post_rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
   });
 }
@@ -323,6 +334,7 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
   operation.time += time.minutes();
   time.time_reset();
   extents.add(operation);
+  waits_at_ = info_record.plane_1;
   report.report_times(operation, tool_record.number);
   depth_record = {};
 }

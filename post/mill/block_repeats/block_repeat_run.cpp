@@ -22,6 +22,7 @@ tblock_repeat_run::tblock_repeat_run(tpost_job& of, const tmilling_table& table)
   axes.centres[1] = 'J';
   motion_mode = desconhecido;
   comp_side = cp_indef;
+  first_move_in_z = true;
 }
 
 void tblock_repeat_run::post_dispatch_record(const telement& record) {

@@ -16,7 +16,7 @@ class tpost_mill_35 : public tconversational_run {
     if (option(decimal_comma)) words.number.decimal_sign = ',';
     words.blocks.wrap = 0;
     block_number = 1;
-    repeats_xy = true;
+    repeats_xy = first_move_in_z = true;
     rotary.starts_absolute = false;
     before_call = "";
     dialect.arcs.radius = tarc_radius::never;
@@ -60,7 +60,9 @@ class tpost_mill_35 : public tconversational_run {
     });
   }
 
-  void post_operation_start() override {}
+  void post_operation_start() override {
+    if (!starts_in_z()) post_pass_start(false);
+  }
   void post_index_table(double angle) override {
     post_block([&] {
       post_write("L ");

@@ -105,7 +105,7 @@ class tpost_mill_13 : public tpos_blocks_run {
 
   void post_operation_start() override {
     post_block([&] {
-      if (first_move_in_z) post_cycle_call(2);
+      if (starts_in_z()) post_cycle_call(2);
       else post_rapid_to(start_point, in_loop());
       post_coolant(tool_record.coolant);
       if (!model_300) post_comment_line(job.operation);

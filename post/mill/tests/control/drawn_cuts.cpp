@@ -51,6 +51,8 @@ class toperation_reader {
 
   void take(const telement& record) {
     if (is_turn(record)) table_ = rad_to_deg(tmilling_command::from(record).value);
+    if (record.kind() == trcom && !is_turn(record)) last_tool_ = 0;
+    if (record.kind() == trifr) approach_ = tmilling_planes::from(record).plane_1;
     if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
     if (record.kind() == trfre) tool_ = tmilling_tool::from(record);
     if (record.kind() == trnulo) return end_operation();
@@ -59,8 +61,8 @@ class toperation_reader {
 
  private:
   void end_operation() {
+    const std::size_t first = cuts.size();
     if (tool_.own_heights) {
-      const std::size_t first = cuts.size();
       add_pass(0);
       if (view_.compensation == tcompensated_by::program) lead_centre(std::span(cuts).subspan(first));
     } else {
@@ -70,6 +72,11 @@ class toperation_reader {
         add_pass(levels_.top - static_cast<double>(pass) * step);
     }
     moves_.clear();
+    // Two operations of a tool: what the higher one keeps clear of lies between them.
+    const double last_approach = std::exchange(last_approach_, approach_);
+    const int number = tool_.operation == uf_ciclo ? 0 : int{tool_.number};
+    if (std::exchange(last_tool_, number) == number && first < cuts.size())
+      cuts[first].way = std::max(last_approach, approach_);
   }
 
   void add_pass(double level) {
@@ -141,7 +148,8 @@ class toperation_reader {
   tmilling_levels levels_;
   tmilling_tool tool_;
   std::vector<telement> moves_;
-  double z_ = 0, table_ = 0;
+  double z_ = 0, table_ = 0, approach_ = 0, last_approach_ = 0;
+  int last_tool_ = 0;
 };
 
 bool is_same(double a, double b, double tolerance = 0.0021) { return std::fabs(a - b) < tolerance; }
@@ -214,6 +222,7 @@ std::string difference(const tcut& cut, const tcut& drawn, const tmilled& milled
   const bool wrong_feed = excess > tolerance || (excess < -tolerance && !milled.may_be_slow);
   if (cut.feed > 0 && drawn.feed != tcut::unknown && wrong_feed)
     return " has the feed " + std::to_string(cut.feed) + ", not " + std::to_string(drawn.feed);
+  if (cut.way < drawn.way - milled.rounding) return " is reached at the height " + std::to_string(cut.way);
   if (!is_same(cut.table, drawn.table)) return " has the table at " + std::to_string(cut.table);
   if (!is_same(cut.beside, drawn.beside, same_side))
     return " ends beside by " + std::to_string(cut.beside) + ", not by " + std::to_string(drawn.beside);

@@ -100,7 +100,7 @@ class tmill_control : public tcnc_control {
       const double value = word.value;
       if (word.letter == 'M') take_function(value);
       if (word.letter == 'T') take_tool(value);
-      if (word.letter == 'A') table_ = value;
+      if (word.letter == 'A') turn_table(value);
       if (word.letter == beside) beside_ = value;
       if (word.letter == 'U') size_ = value / 2;
       if (word.letter == 'D' || word.letter == 'V') take_register(static_cast<int>(value > 20 ? value - 20 : value));
@@ -133,6 +133,13 @@ class tmill_control : public tcnc_control {
     milled.stops.push_back({hole[0], hole[1]});
   }
 
+  void turn_table(double angle) {
+    if (std::exchange(table_, angle) != angle) take_way(setting_.axes.to_drawing(place)[2]);
+  }
+  // Just above the part it belongs to an operation.
+  void take_way(double height) {
+    if (height > setting_.lowest_way + 1) lowest_way_ = std::min(lowest_way_, height);
+  }
   void take_function(double code) {
     if (code == 5) turns_ = false;
     if (code == 3 || code == 4 || code == 13 || code == 14) turns_ = true;
@@ -231,9 +238,15 @@ class tmill_control : public tcnc_control {
     if (move.motion != 0 && above) return;  // it cuts air
     if (move.motion == 0) {
       if (!above && !setting_.enters_in_rapid) refuse("a rapid move through the part");
+      take_way(std::min(start[2], end[2]));
       return;
     }
-    tcut cut{.start = start, .end = end, .beside = beside_, .table = table_, .text = move.text};
+    tcut cut{.start = start,
+             .end = end,
+             .beside = beside_,
+             .table = table_,
+             .way = std::exchange(lowest_way_, machine_zero),
+             .text = move.text};
     // Whether the drawing's plane is seen from the same side.
     const tpoint x = move.in_plane(setting_.axes.to_machine({1, 0, 0})),
                  y = move.in_plane(setting_.axes.to_machine({0, 1, 0}));
@@ -262,7 +275,7 @@ class tmill_control : public tcnc_control {
   bool cycle_ = false, turns_ = true;
   bool uses_length_ = false, has_length_ = true, names_registers_ = false;
   int tool_ = 0, register_ = 0;
-  double beside_ = 0, last_beside_ = 0, table_ = 0;
+  double beside_ = 0, last_beside_ = 0, table_ = 0, lowest_way_ = machine_zero;
   std::optional<double> size_;
   std::map<int, double> defined_;
 };

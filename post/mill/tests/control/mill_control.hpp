@@ -34,6 +34,8 @@ struct tcut {
   double feed = unknown;    // in millimetres a minute
   double beside = 0;        // how far the cutter ends beside the middle of a cylinder
   double table = 0;         // angle of the rotary table
+  // The lowest height of rapid ways, and turns of the table, that lead here from the last cut; or how low they may be.
+  double way = -1e9;
   std::string text;
 
   static constexpr double unknown = -1;

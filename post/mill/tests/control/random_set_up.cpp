@@ -35,6 +35,10 @@ class tchooser {
     set_up_.loose_half_circles =
         is_one_of({"post_mill_08", "post_mill_18", "post_mill_38", "post_mill_39", "post_mill_40"}) &&
         !set_up_.has("G2/G3 with IJ");
+    // With increments one table turns back where an operation began before the tool leaves its height.
+    const bool turns_back = name_ == "post_mill_22" && set_up_.increments;
+    set_up_.tells_ways =
+        !set_up_.setting.enters_in_rapid && !turns_back && !is_one_of({"post_mill_38", "post_mill_39", "post_mill_40"});
     set_up_.tells_depths = !set_up_.has("Cycle with M75");
     // The others have none, or the gears of their machine.
     set_up_.tells_speeds =

@@ -21,6 +21,7 @@ struct tset_up {
   bool loose_half_circles = false;  // so does it of these
   bool tells_depths = true;         // of its holes
   bool tells_speeds = true;         // of its spindle
+  bool tells_ways = true;           // how high it leads from one operation to the next
   bool increments = false;          // of the rotary axis
   char letter = 'A';                // of it
 
