@@ -132,7 +132,7 @@ const tpost_machine machine({.name = "post_mill_35",
                              .unkept_options = {decimal_comma},
                              .fields = "",
                              .controls = {{.description = R"(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
   check 121 @dry_run
   check 122 "Decimal com ,|Decimal with ,|Decimal con ,|Décimales avec ,"
 )"},

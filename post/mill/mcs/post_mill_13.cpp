@@ -186,7 +186,7 @@ const tpost_machine machine({.name = "post_mill_13",
                              .help_number = 53,
                              .fields = "edit 102 @comment width 40\n",
                              .controls = {{.description = R"(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
   check 121 @magazine
   check 122 "Arco com R|Arc with R|Arco con R|Arc avec R"
   check 123 "Tool Def"

@@ -82,7 +82,7 @@ TEST(heidenhain_type_mills, write_their_own_words) {
        noted,
        "^|1 TOOL DEF 3 L0 R5|2 TOOL CALL 3 Z S1200|3 Z50 R0 F9999 M3|4 L X0 Y0 R0 F9999 M|5 Z0 R0 F9999 M|6 Z-2 R0 F60 "
        "M|7 L X10 Y0 R0 F200 M|"},
-      {35, {122}, space_line, " L X-10 Z0 Y-0,5 R0 F400 M|"},
+      {35, {122}, space_line, " L X-10 Z0 Y-0,5 R0 F400 M|", {{120, "0"}}},
       {35, {120, 121}, ramp, " Z10 R0 F5000 M|9 L X20 Y0 R0 F5000 M|10 L X30 Y0 R0 F5000 M|"},
       {35, {120}, helix, " CC X5 Y0|9 C X10 Y0 Z-1 DR+ R0 F100 M|"},
       {10,
@@ -91,8 +91,8 @@ TEST(heidenhain_type_mills, write_their_own_words) {
        "^|%7 G71|N1 G90|N2 T3 G17 S1200|N3 G00 G40 X0 Y0|N4 G00 G40 Z50 M03|N5 G00|N6 G00 G40 Z0|N7 G01 Z-2 F60|N8 X10 "
        "F200|N9 G00 Z50 M09|"},
       {10, {120, 128}, open_contour, " G98 L1|N9 G00 X0 Y0|N10 G98 L2|"},
-      {10, {121}, far_away, "|N1 G30 G18 X  -30.000 Y  -12.000 Z  -10.000|"},
-      {10, {}, quarter, " G03 X-15 Z5 I-10 K5|"},
+      {10, {121}, far_away, "|N1 G30 G18 X  -30.000 Y  -12.000 Z  -10.000|", {{120, "0"}}},
+      {10, {}, quarter, " G03 X-15 Z5 I-10 K5|", {{120, "0"}}},
       {10, {120}, helix, " I5 J0|N10 G13 G91 H360 G90 Z-1 F100|"},
       {10, {120}, pecking, " G83 P01 -2 P02 -10 P03 -3 P04 0 P05 40|N8 G00 X5 Y6|N9 G00 Z3 M99|"},
   });
@@ -176,7 +176,7 @@ TEST(mcs_mills, write_their_own_words) {
       {16, {123}, noted, "|:(K)|:G17 G21 G54 G90|:T3 D4 (A)|:S1200 M3 (5.000)|:G0 X0 Y0 M9|:(T)|"},
       {16, {123, 125}, open_contour, "|:G0 Z10|:G40 G0 X0 Y0|:IF [#1 GT #3+0.001] GOTO 1|"},
       {16, {123}, helix, "|:G3 X10 Y0 Z-1 I-5 J0 F100|"},
-      {16, {}, helix, "|:G3 X-10 Z0 Y-1 I5 K0 F100|"},
+      {16, {}, helix, "|:G3 X-10 Z0 Y-1 I5 K0 F100|", {{123, "0"}}},
       // A G1 needs a feed.
       {16, {123}, dwelling, "|:G0 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
       {16, {123}, path() + dwelling, "|:G1 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
@@ -264,7 +264,11 @@ TEST(post_mill_17, writes_its_own_words) {
        "F400 X-9000 Y+30000|"},
       {17, {120}, open_contour, " G01 F60 Z-4000 D+50|N0013 L01 N0007 N0009|"},
       {17, {120}, long_pass + "end", " G01 F0 Z-4000 D+50|N0008 F200 X+10000|"},
-      {17, {}, path("arc centre=15,0 start=180 end=90 radius=-5 feed=200"), " G02 X-15000 Z+5000 I-5000 J+0|"},
+      {17,
+       {},
+       path("arc centre=15,0 start=180 end=90 radius=-5 feed=200"),
+       " G02 X-15000 Z+5000 I-5000 J+0|",
+       {{120, "0"}}},
       {17, {120}, pecking + pecking, " M30|U0001 G82 F40 Z-12000 Z-3000 Z+1000 V0 Z+7000|?|0000|$"},
   });
   std::string many_cycles = "tool operation=cycle number=1\n";
