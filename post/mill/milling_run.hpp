@@ -125,6 +125,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_plunge_words(int tool);         // before Z
   void post_approach_height(bool ramp);             // that Z
   virtual void post_slope_start(const tpoint& to);  // of a 3-D move, up to Z
+  void post_slope_feed(double feed);                // of it
   virtual void post_cut_end() {}                    // behind the feed of a line or an arc
   void post_rapid_z(double height);
   void post_offset_words(int tool);  // H and D of an approach, where they change
@@ -260,7 +261,8 @@ class tmilling_run : public tmilling_words {
   int loop_xy_ = 0, loop_z_ = 0, label_count_ = 0;
   int first_tool_ = 0;
   std::optional<double> index_angle_;
-  std::optional<double> waits_at_;  // the tool, behind an operation
+  std::optional<double> slope_direction_;  // none straight up or down
+  std::optional<double> waits_at_;         // the tool, behind an operation
 };
 
 }  // namespace kv

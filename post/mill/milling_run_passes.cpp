@@ -10,7 +10,7 @@
 namespace kv {
 namespace {
 
-constexpr double same_height = 0.0005;
+constexpr double same_height = 0.0005, same_place = 0.0005;
 
 // Each "@" becomes the next of the values.
 std::string filled(std::string_view form, std::initializer_list<std::string_view> values) {
@@ -252,8 +252,16 @@ void tmilling_run::post_plunge_feed(bool ramp) {
 }
 
 void tmilling_run::param_move(const tposition& from, const tposition& to, double speed) {
+  const tpoint start = plane_point(from), end = plane_point(to);
+  slope_direction_.reset();
+  if (point_distance(start, end) > same_place) slope_direction_ = direction_from(start, end);
   time_param_move(from, to, speed);
   post_param_move(to, speed);
+}
+
+void tmilling_run::post_slope_feed(double speed) {
+  if (slope_direction_) post_set_feed_rotary(speed, *slope_direction_);
+  else post_set_feed(speed);
 }
 
 void tmilling_run::time_param_move(const tposition& from, const tposition& to, double speed) {
@@ -273,7 +281,7 @@ void tmilling_run::post_param_move(const tposition& to, double speed) {
     post_slope_start(plane_point(to));
     if (tool_record.own_heights) post_write_axis('Z', to.z);
     else write_height(dialect.loop.above_level, above_level);
-    post_set_feed(speed);
+    post_slope_feed(speed);
   });
 }
 

@@ -21,6 +21,7 @@ class tblock_repeat_run : public tmilling_run {
 
  private:
   void post_beside_word(char axis, double value) override;
+  std::string xy_words(const tpoint& point);
   void post_height(double z);  // with the length offset
   void post_offset(int number);
   void post_increments(bool on);

@@ -94,28 +94,35 @@ class toperation_reader {
         z_ = ramp.start.z + lower;
         add({ramp.start.x, ramp.start.y}, {ramp.end.x, ramp.end.y}, ramp.end.z + lower);
         cuts.back().ramp = true;
-        if (view_.compensation != tcompensated_by::cylinder_offset) cuts.back().feed = element_feed(move);
+        cuts.back().feed = element_feed(move);
       } else if (move.kind() == trr3d) {
         const tspace_line line = tspace_line::from(move);
         add({line.start.x, line.start.y}, {line.end.x, line.end.y}, line.end.z + lower);
+        cuts.back().feed = tool_.plunge_feed;
       } else {
         add_move(move);
       }
-      if (view_.compensation == tcompensated_by::cylinder_offset)
-        cuts.back().beside = beside(move, i + 1 < moves_.size() ? &moves_[i + 1] : nullptr);
+      if (view_.compensation != tcompensated_by::cylinder_offset) continue;
+      tcut& cut = cuts.back();
+      move_aside(cut.start);
+      if (move.kind() != trr3d) aside_ = aside(move, i + 1 < moves_.size() ? &moves_[i + 1] : nullptr);
+      move_aside(cut.end);
+      cut.beside = view_.wraps_x ? aside_.x : aside_.y;
     }
+    aside_ = {};
   }
-  // Where two walls meet, the cutter stands beside the one that needs it further out.
-  double beside(const telement& move, const telement* next) const {
-    const double here = beside(move, true), there = next ? beside(*next, false) : 0;
-    return std::fabs(there) > std::fabs(here) + 1e-6 ? there : here;
+  void move_aside(taxes& place) const { place[0] += aside_.x, place[1] += aside_.y; }
+  // Where two walls meet, the cutter's centre keeps its distance from both.
+  tpoint aside(const telement& move, const telement* next) const {
+    const tpoint here = aside(move, true), there = next ? aside(*next, false) : tpoint{}, both = here + there;
+    const bool between = dot(here, here) > 0 && dot(there, there) > 0;
+    return between ? 2 * dot(here, here) / dot(both, both) * both : both;
   }
-  double beside(const telement& move, bool at_end) const {
-    if (!is_milling_move(move)) return 0;
+  tpoint aside(const telement& move, bool at_end) const {
+    if (!is_milling_move(move)) return {};
     const tipo_compen side = element_compensation(move);
-    if (side != cp_esq && side != cp_dir) return 0;
-    const tpoint right = right_of(move, at_end);
-    return (side == cp_dir ? 0.5 : -0.5) * tool_.diameter * (view_.wraps_x ? right.x : right.y);
+    if (side != cp_esq && side != cp_dir) return {};
+    return (side == cp_dir ? 1 : -1) * double{tool_.comp_value} * right_of(move, at_end);
   }
   void add_move(const telement& move) {
     double z = move.kind() == seg3 || move.kind() == espi ? element_z_at(move, true) : z_;
@@ -150,6 +157,7 @@ class toperation_reader {
   std::vector<telement> moves_;
   double z_ = 0, table_ = 0, approach_ = 0, last_approach_ = 0;
   int last_tool_ = 0;
+  tpoint aside_;
 };
 
 bool is_same(double a, double b, double tolerance = 0.0021) { return std::fabs(a - b) < tolerance; }

@@ -96,6 +96,7 @@ class tmill_control : public tcnc_control {
       return cycle_ = true;
     }
     bool returns = false;
+    last_beside_ = beside_;
     for (const tcontrol_word& word : block.words) {
       const double value = word.value;
       if (word.letter == 'M') take_function(value);
@@ -231,6 +232,10 @@ class tmill_control : public tcnc_control {
 
   void add_move(const tcontrol_move& move) override {
     taxes start = setting_.axes.to_drawing(move.start), end = setting_.axes.to_drawing(move.end);
+    if (setting_.wrapping) {
+      const auto wrapped = static_cast<std::size_t>(setting_.wrapping->axis);
+      start[wrapped] += last_beside_, end[wrapped] += beside_;
+    }
     if (end[2] >= setting_.lowest_way) milled.stops.push_back({end[0], end[1]});
     const bool across = std::hypot(end[0] - start[0], end[1] - start[1]) > shortest_cut || move.is_arc();
     if (!across) return;
@@ -258,16 +263,15 @@ class tmill_control : public tcnc_control {
     cut.side = move.side == 40 ? 0 : static_cast<int>(move.side == 41 ? view : -view);
     if (cut.side != 0) cut.radius = radius();
     cut.feed = setting_.feed_unit * move.feed * (setting_.wrapping ? surface_way(cut) : 1);
-    last_beside_ = beside_;
     milled.cuts.push_back(cut);
   }
 
-  // Round a cylinder, for each millimetre or degree of the axes together. Nobody reckons with a third axis.
+  // Round a cylinder, for each millimetre or degree of the axes together. Nobody reckons with the depth, nor with the
+  // axis beside the middle.
   double surface_way(const tcut& cut) const {
     const double x = cut.end[0] - cut.start[0], y = cut.end[1] - cut.start[1];
     const auto [wrapped, along] = setting_.wrapping->axis == 0 ? std::pair(x, y) : std::pair(y, x);
-    const bool third = std::fabs(cut.end[2] - cut.start[2]) > shortest_cut || beside_ != last_beside_;
-    if (third || !setting_.turns_feeds) return 0;
+    if (beside_ != last_beside_ || !setting_.turns_feeds) return 0;
     return std::hypot(x, y) / std::hypot(wrapped / setting_.wrapping->radius * 180 / pi, along);
   }
 

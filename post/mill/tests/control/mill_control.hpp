@@ -32,7 +32,7 @@ struct tcut {
   double radius = unknown;  // by which it is moved aside
   bool ramp = false;        // it may be entered on the lower end, too
   double feed = unknown;    // in millimetres a minute
-  double beside = 0;        // how far the cutter ends beside the middle of a cylinder
+  double beside = 0;        // how much of a wrapped coordinate at the end lies beside the middle of the cylinder
   double table = 0;         // angle of the rotary table
   // The lowest height of rapid ways, and turns of the table, that lead here from the last cut; or how low they may be.
   double way = -1e9;

@@ -2,9 +2,9 @@
 //   program number, comment, Tool Change Z, $PATH, R of G05.1    are only printed
 //   depths of holes that M75 drills                              stand in the machine
 //   Dry-Run with MCS 300                                         rapid and cutting moves have the same feed
-//   feeds of Fixed F, Dry-Run and ramps round a cylinder         aren't those of the drawing
+//   feeds of Fixed F and Dry-Run                                 aren't those of the drawing
 // What comes out wrong, as the help tells:
-//   pockets with Radius Offset, and work round a cylinder in the planes XZ and YZ or with Rotate XY
+//   work round a cylinder in the planes XZ and YZ
 #include "post/mill/tests/control/random_set_up.hpp"
 
 #include "common/geometry/foundations.hpp"
@@ -89,18 +89,19 @@ class tchooser {
     return setting;
   }
 
-  bool can_wrap() const {
-    return find_control(dialog_.content, 108) && !set_up_.has("XZ") && !set_up_.has("YZ") && !set_up_.has("Rotate XY");
-  }
+  bool can_wrap() const { return find_control(dialog_.content, 108) && !set_up_.has("XZ") && !set_up_.has("YZ"); }
   void wrap() {
     const bool wraps_x = one_of_two(), inverse = one_of_two(), offset = one_of_two(), increments = one_of_two();
     // On a table that turns forwards in rapid, no move may be longer than half a turn.
     const bool forwards = name_ == "post_mill_22";
     const double radius = forwards || one_of_two() ? 60 : 20;
     const bool knows_options = name_ != "post_mill_09";  // Inverse and Incremental
+    // A quarter turn to the right comes before: then the drawing's Y lies on X, and its X on -Y.
+    const bool rotated = set_up_.has("Rotate XY"), wraps_drawn_x = wraps_x != rotated;
     // Where X is negated, so is its angle.
-    const bool negated = wraps_x && !set_up_.has("XY Plan") &&
-                         is_one_of({"post_mill_10", "post_mill_13", "post_mill_16", "post_mill_17"});
+    const bool lies_on_x = wraps_x && !set_up_.has("XY Plan") &&
+                           is_one_of({"post_mill_10", "post_mill_13", "post_mill_16", "post_mill_17"});
+    const bool negated = lies_on_x || (rotated && !wraps_x);
     const bool turned = (inverse && knows_options) != negated;
 
     set_up_.controls.insert({{105, tick(wraps_x)},
@@ -112,11 +113,11 @@ class tchooser {
     if (one_of_two()) set_up_.letter = 'B', set_up_.controls[107] = "2";
     set_up_.increments = increments && knows_options;
     const double table_radius = turned ? -radius : radius;
-    set_up_.setting.wrapping = {.axis = wraps_x ? 0 : 1, .radius = table_radius, .forwards = forwards};
-    set_up_.view = {
-        .compensation = tcompensated_by::cylinder_offset, .wraps_x = wraps_x, .table_way = deg_to_rad(table_radius)};
+    set_up_.setting.wrapping = {.axis = wraps_drawn_x ? 0 : 1, .radius = table_radius, .forwards = forwards};
+    set_up_.view = {.compensation = tcompensated_by::cylinder_offset,
+                    .wraps_x = wraps_drawn_x,
+                    .table_way = deg_to_rad(table_radius)};
     set_up_.parts.compensation = offset;
-    set_up_.parts.pockets = !offset;
     if (forwards) set_up_.parts.table_turns = 5;
   }
 
