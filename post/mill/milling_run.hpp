@@ -40,6 +40,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_leave_work();  // for another tool; nothing before the first
   virtual void post_same_tool();   // before every operation and pass that needs no other
   void post_tool_again();          // the tool word with its register, without a tool change
+  bool is_compensated() const;     // the operation, by the control
   // Where the program tells the radius of the cutter (told_radius): defines it as that of tool_record, and calls the
   // tool.
   virtual void post_new_radius() {}

@@ -80,13 +80,15 @@ void tmilling_run::change_tool() {
   else if (!other_tool) post_same_tool();
 }
 
-// An operation without compensation takes any radius, and the path of the tool's centre needs 0. Round a cylinder the
-// control doesn't compensate.
+// Round a cylinder the program does it.
+bool tmilling_run::is_compensated() const {
+  return (tool_record.compensation == cp_esq || tool_record.compensation == cp_dir) && !rotary.rotary_mode();
+}
+
+// An operation without compensation takes any radius, and the path of the tool's centre needs 0.
 bool tmilling_run::needs_new_radius() const {
   constexpr double same_radius = 0.0005;
-  const bool compensated = tool_record.compensation == cp_esq || tool_record.compensation == cp_dir;
-  return compensated && !rotary.rotary_mode() && told_radius &&
-         std::fabs(*told_radius - tool_record.comp_value) > same_radius;
+  return is_compensated() && told_radius && std::fabs(*told_radius - tool_record.comp_value) > same_radius;
 }
 
 void tmilling_run::post_same_tool() {

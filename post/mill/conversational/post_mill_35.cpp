@@ -86,9 +86,13 @@ class tpost_mill_35 : public tconversational_run {
   double tool_size() const override { return tool_record.diameter; }
   void post_load_tool() override {
     post_leave_with(6);
-    post_define_tool(tool_size() / 2);
+    post_define_tool(told_radius.emplace(is_compensated() ? tool_record.comp_value : tool_size() / 2));
     post_new_speed();
     time.time_add_tool_change();
+  }
+  void post_new_radius() override {
+    post_define_tool(told_radius.emplace(tool_record.comp_value));
+    post_new_speed();
   }
   // The approach starts the spindle.
   void post_new_speed() override {

@@ -40,6 +40,12 @@ TEST(mills, define_the_radius_again_that_a_compensated_operation_needs) {
       {13, {120, 123}, finished, "|:TDF 3 L0 R0|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
       {13, {120, 123}, finished, "|:POS Z50 F0|:TDF 3 L0 R5.2|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
       {13, {120, 126}, finished, ".TDF 3 L 0 R 5.2|:025.TCL Z 3 S1200 C OFF R0|"},
+      {35, {}, finished, "|1 TOOL DEF 3 L0 R5|"},
+      {35, {}, finished, " TOOL DEF 3 L0 R5.2|12 TOOL CALL 3 Z S1200|13 Z50 R0 F9999 M3|"},
+      {35, {}, finished, " TOOL DEF 3 L0 R0|"},
+      {27, {126}, finished, "|G49 i5.2|"},
+      {27, {126}, finished, "|G49 i0|"},
+      {27, {126}, again("side=left offset=5.2") + again("side=left offset=5"), "|G49 i5|"},  // without a register
       {30, {120}, finished, "|T3/0. M6|"},
       {30, {120}, finished, "|G0 Z50.|T3/10.4|X0. Y0. M9|"},
       {30, {120}, finished, "|G0 Z50.|T3/0.|X0. Y0. M9|"},

@@ -104,6 +104,7 @@ class tmill_control : public tcnc_control {
       if (word.letter == 'A') turn_table(value);
       if (word.letter == beside) beside_ = value;
       if (word.letter == 'U') size_ = value / 2;
+      if (word.letter == 'W' && block.words.size() == 1) size_ = value;
       if (word.letter == 'D' || word.letter == 'V') take_register(static_cast<int>(value > 20 ? value - 20 : value));
       if (word.letter == 'H' || word.letter == 'V') take_length(value);
       if (word.letter == 'G' && value == 9) motion = std::min(motion, 1);

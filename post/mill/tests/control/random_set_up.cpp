@@ -81,7 +81,7 @@ class tchooser {
   tmill_setting setting() const {
     tmill_setting setting{.axes = taxis_names(axes())};
     // The operator sees to the cutter's radius: one register for all tools, or none but the diameter.
-    setting.tells_radius = !is_one_of({"post_mill_06", "post_mill_11", "post_mill_35"}) && !set_up_.has("G49 with I");
+    setting.tells_radius = !is_one_of({"post_mill_06", "post_mill_11"});
     setting.starts_spindle = !set_up_.has("Manual Rotation") && !set_up_.has("Manual Z");
     setting.turns_feeds = !set_up_.has("Fixed F") && !set_up_.has("Dry-Run");
     setting.enters_in_rapid = set_up_.has("Manual Z");  // he lifts the tool before it goes elsewhere
