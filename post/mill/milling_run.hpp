@@ -191,7 +191,7 @@ class tmilling_run : public tmilling_words {
 
   // The depth axis points the other way, so that the control looks at the path from below: what turns left in the
   // drawing turns right there.
-  const bool seen_from_below;
+  bool seen_from_below;
   bool first_move_in_z;     // an operation starts with the approach, not with X and Y
   bool comes_down = false;  // to it, whatever that option says
   bool starts_in_z() const { return first_move_in_z && !comes_down; }

@@ -62,6 +62,8 @@ TEST(mills, call_the_tool_again_for_another_register) {
       {26, {}, registers, "|N70 G0 Z50.|N75 X0. Y0. M9|"},
       {26, {}, registers, " G0 Z50.|N120 T3.14|N125 S900 M3|"},
       {26, {}, again("register=4") + "stop\n" + again("register=0"), " M0|N95 T3.4|"},
+      {31, {}, registers, "|X0 Y0 M9|G0 Z50|X0 Y0|"},
+      {31, {}, registers, "|S900 M3|X0 Y0 M9|G43 H14 G0 Z50|X0 Y0|"},
       {39, {}, registers, " G0 ZP4|N21 Y0|"},
       {39, {}, registers, " ZP4|N28 T3.14|"},
   });
@@ -112,6 +114,7 @@ TEST(r_parameter_mills, write_their_own_words) {
       {2, {126}, open_contour, "|N10 G0 X0 Y0|N15 R04 2R01|R01-R02|G0 ZR04|G1 ZR01 F60|"},
       {2, {120, 126}, open_contour, "|G40 G0 Z10|@146 R701 R703 K-101|"},
       {2, {123}, quarter, "|G3 X15 Y5 U5|"},
+      {2, {}, path() + boring_down, "|G87 R02 3 R03 -9 R10 10 R07 3 F40|"},
       {2, {120}, pecking, "|G0 X5 Y6|G83 R02=3 R03=-9 R10=10 R00=0 R01=3 R05=2 R11=1 F40|G80|"},
       {6, {}, noted, "^|%_N_TEST_MPF|;$PATH=/_N_MPF_DIR|; TEST|"},
       {6, {}, noted, "|T3 ; A|M6|D1 ; 5.000|S1200 M3 CFTCP|MSG(\"T\")|"},

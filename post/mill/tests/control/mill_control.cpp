@@ -107,6 +107,7 @@ class tmill_control : public tcnc_control {
       if (word.letter == 'W' && block.words.size() == 1) size_ = value;
       if (word.letter == 'D' || word.letter == 'V') take_register(static_cast<int>(value > 20 ? value - 20 : value));
       if (word.letter == 'H' || word.letter == 'V') take_length(value);
+      if (word.letter == 'H' && setting_.radius_in_h) take_register(static_cast<int>(value));
       if (word.letter == 'G' && value == 9) motion = std::min(motion, 1);
       if (word.letter == 'G' && value == 49) has_length_ = false;
       if (word.letter == 'G' && (value == 28 || value == 30 || value == 53)) returns = true;

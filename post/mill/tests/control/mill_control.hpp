@@ -54,6 +54,7 @@ struct tmill_setting {
   std::map<int, double> registers;  // the operator's table of cutter radii
   bool absolute_centres = false;
   bool tells_radius = true;    // else the operator sees to the right one
+  bool radius_in_h = false;    // H names the register of both length and radius
   bool starts_spindle = true;  // else he does
   bool turns_feeds = true;     // into those of an axis that turns
   bool enters_in_rapid = false;

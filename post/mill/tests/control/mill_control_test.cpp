@@ -66,7 +66,6 @@ std::vector<tcut> cuts_of(const std::vector<telement>& job, const tset_up& set_u
     for (double* value : {&cut.start[0], &cut.start[1], &cut.end[0], &cut.end[1], &cut.centre.x, &cut.centre.y})
       *value *= set_up.scale;
     if (set_up.feed != 0) cut.feed = set_up.feed;
-    if (set_up.other_side) cut.side = -cut.side;
     if (!set_up.tells_ways) cut.way = tcut().way;
   }
   return cuts;

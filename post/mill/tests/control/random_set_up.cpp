@@ -82,6 +82,7 @@ class tchooser {
     tmill_setting setting{.axes = taxis_names(axes())};
     // The operator sees to the cutter's radius: one register for all tools, or none but the diameter.
     setting.tells_radius = !is_one_of({"post_mill_06", "post_mill_11"});
+    setting.radius_in_h = name_ == "post_mill_31";
     setting.starts_spindle = !set_up_.has("Manual Rotation") && !set_up_.has("Manual Z");
     setting.turns_feeds = !set_up_.has("Fixed F") && !set_up_.has("Dry-Run");
     setting.enters_in_rapid = set_up_.has("Manual Z");  // he lifts the tool before it goes elsewhere
@@ -140,7 +141,6 @@ class tchooser {
   void follow_plane() {
     set_up_.setting.axes = taxis_names(set_up_.has("XZ") ? "X,Z,-Y" : "Y,Z,X");
     set_up_.setting.enters_in_rapid = set_up_.view.from_top = true;
-    set_up_.other_side = set_up_.has("XZ");
     set_up_.parts.lifts = false;
   }
 
