@@ -28,7 +28,8 @@ class tsequence_lists {
   tsequence_lists(const tpath& document, tmaq kind);
 
   void fill(tdialog& dialog);
-  // Lists anew, as for a first document. True when it was selected already: then its chosen sequence stays, too.
+  // Lists anew, as for a first document. True when that was selected already: then its chosen sequence stays, by its
+  // number.
   bool turn_to(tdialog& dialog, const tpath& document);
   // Follows the operator; true when he has chosen anew.
   bool follow(tdialog& dialog, int id, tnotice what);

@@ -40,11 +40,10 @@ class tsequence_window : public tdialog_program {
   virtual void take_drawing(const tpath&) {}  // which another start of the program hands over
 
   std::optional<tchosen_sequence> chosen() const { return lists_.chosen(*dialog_); }
-  // Lists the drawing's folder anew; true when it was selected already, whose chosen sequence stays.
+  // Lists the drawing's folder anew and selects it. True when it was selected already: its chosen sequence stays.
   bool turn_to(const tpath& drawing);
   twindow& window() const { return *dialog_->window(); }
-  // With what it befell before it, if that is named.
-  void show_system_error(int errno_value, const std::string& where = {});
+  void show_system_error(int errno_value, const std::string& where = {});  // "COM1: Permission denied"
 
   tui& ui_;
 
