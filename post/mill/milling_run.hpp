@@ -21,8 +21,6 @@
 namespace kv {
 
 inline tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
-// Controls read the radius of such an arc differently: it needs its centre.
-bool is_near_half_circle(double sweep);
 
 class tmilling_run : public tmilling_words {
  public:

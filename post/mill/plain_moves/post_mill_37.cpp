@@ -106,7 +106,9 @@ class tpost_mill_37 : public tmilling_run {
   }
   void post_operation_end() override { last_end_ = place_; }
   void post_operation_start() override {}
-  void post_index_table(double /*angle*/) override {}
+  void post_index_table(double angle) override {
+    if (angle != 0) warn(fault::no_such_command);
+  }
   void post_approach_clearance(int /*tool*/) override {
     if (std::exchange(drilled_, false) || option(manual_z)) return;
     post_move(place_, info_record.plane_1);

@@ -231,6 +231,10 @@ TEST(mills_of_plain_moves, write_their_own_words) {
 
 TEST(fixed_loops, write_their_own_words) {
   const std::string rounded = path("arc centre=10,5 start=-90 end=0 radius=5 side=left feed=200");
+  const std::string nearly_half = path("arc centre=10,5 start=-90 end=88 radius=5 feed=200");
+  const std::string crossing =
+      "levels bottom=-2\ntool number=3 plunge_feed=60 own_heights=yes\nlevel_line from=20,0 to=-20,0 z=-2 feed=200\n"
+      "line from=-20,0 to=20,0 feed=9999\nline from=20,0 to=30,0 feed=200\nend\n";
   const std::string back_again = path() + "tool number=5\nline from=10,0 to=20,0 feed=200\nend";
   expect_blocks({
       {38,
@@ -246,6 +250,13 @@ TEST(fixed_loops, write_their_own_words) {
       {40, {}, path(), "|N12 T3|N13 G0 G40 Z#1|N14 X0. Y0.|N15 G43 H3 Z#9 M3|N16 G1 Z#8 F60|"},
       {40, {}, back_again, " T5|N23 Z#1|N24 X10. Y0.|"},
       // Compensation begins on the line before an arc.
+      {38, {}, half, " CC X10 Y5|21 C X10 Y10 DR+ R F M|"},
+      {39, {}, nearly_half, " G3 X10.174 Y9.997 I0 J5|"},
+      {40, {}, nearly_half, " G3 X10.174 Y9.997 I0. J5.|"},
+      // The first cut, which has heights of its own, is missing.
+      {38, {}, crossing, " L X-20 Y0 R F M|17 L X20 Y0 R F M|18 L Z+Q9 R F M|19 L Z+Q8 R F60 M|20 L X30 Y0 R F200 M|"},
+      {39, {}, crossing, " X-20 Y0|N15 X20|N16 ZP9|N17 G1 ZP8 F60|N18 X30 F200|"},
+      {40, {}, crossing, " X-20. Y0.|N15 X20.|N16 G43 H3 Z#9 M3|N17 G1 Z#8 F60|N18 X30. F200|"},
       {38, {}, rounded, " L X10 Y0 RL F200 M|20 CR X15 Y5 R5 DR+ R F M|"},
       {39, {}, rounded, " G41 X10 F200|N18 G3 X15 Y5 R5|"},
       {40, {}, rounded, " G41 X10. F200|N18 G3 X15. Y5. R5.|"},

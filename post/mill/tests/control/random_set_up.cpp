@@ -32,9 +32,7 @@ class tchooser {
     if (name_ == "post_mill_37") set_up_.parts.table_turns = 0;
     // It leads the cutter itself where moves have heights of their own.
     if (name_ == "post_mill_14" && !set_up_.setting.wrapping) set_up_.view.compensation = tcompensated_by::program;
-    set_up_.loose_half_circles =
-        is_one_of({"post_mill_08", "post_mill_18", "post_mill_38", "post_mill_39", "post_mill_40"}) &&
-        !set_up_.has("G2/G3 with IJ");
+    set_up_.loose_half_circles = is_one_of({"post_mill_08", "post_mill_18"}) && !set_up_.has("G2/G3 with IJ");
     // With increments one table turns back where an operation began before the tool leaves its height.
     const bool turns_back = name_ == "post_mill_22" && set_up_.increments;
     set_up_.tells_ways =
