@@ -6,6 +6,7 @@
 #include "post/engine/post_error.hpp"
 #include "post/mill/chords.hpp"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -48,6 +49,14 @@ telement seen_from_above(const telement& move) {
 }
 
 tpoint unit(double angle) { return point_at({}, 1, angle); }
+
+// In a rounding of its own radius the cutter stands still; the offset needs an arc there, however small.
+double fitting_distance(const telement& move, double distance) {
+  constexpr double same_radius = 0.005, smallest_arc = 0.0001;
+  if (move.kind() != accir || side_of(move) * move.arc().radius >= 0) return distance;
+  const double radius = std::fabs(move.arc().radius);
+  return std::fabs(radius - distance) < same_radius ? std::min(distance, radius - smallest_arc) : distance;
+}
 
 // Where the cutter passes an outer corner, as far from both walls. `joint` is the arc round it.
 tpoint pass_corner(const tarc& joint) {
@@ -99,15 +108,18 @@ void trotary_axis::rotary_check_record(telement& current, const telement& next, 
                                        std::string& place) {
   if (current.kind() == trcir) offset_ = {};  // a hole lies beside nothing
   if (!has_side(current)) return;
-  const int side = side_of(current);
-  if (!radius_offset && side != 0) refuse(fault::compensated_rotary_move);
-  if (!radius_offset) return;
+  if (!radius_offset) {
+    if (element_compensation(current) != cp_sem) refuse(fault::compensated_rotary_move);
+    return;
+  }
   const telement move = seen_from_above(current);
   end_ = element_end_point(move);
-  is_wall_ = side != 0 && !pocket;
+  is_wall_ = side_of(current) != 0 && !pocket;
   if (pocket) return;
   if (is_wall_) {
-    const toffset_move offset = path_.offset(move, seen_from_above(next), distance, place);
+    const telement behind = seen_from_above(next);
+    distance = std::min(fitting_distance(move, distance), fitting_distance(behind, distance));
+    const toffset_move offset = path_.offset(move, behind, distance, place);
     moved_ = offset.move;
     is_helix_ = current.kind() == espi;
     end_ = offset.joint ? pass_corner(offset.joint->arc()) : element_end_point(moved_);

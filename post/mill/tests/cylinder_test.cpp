@@ -54,6 +54,10 @@ constexpr twindow windows[] = {
      "line from=30,27 to=30,10\nline from=30,10 to=55,10\nline from=55,10 to=55,44\nline from=55,44 to=5,44\n"
      "line from=5,44 to=5,10\nline from=5,10 to=30,10",
      5},
+    {"a rectangle with a rounding of the cutter's radius",
+     "line from=30,27 to=30,10\nline from=30,10 to=50,10\narc centre=50,15 start=-90 end=0 radius=5\n"
+     "line from=55,15 to=55,44\nline from=55,44 to=5,44\nline from=5,44 to=5,10\nline from=5,10 to=30,10",
+     5},
     {"half a disc",
      "line from=30,15 to=30,0\nline from=30,0 to=60,0\narc centre=30,0 start=0 end=180 radius=30\n"
      "line from=0,0 to=30,0",
