@@ -191,7 +191,7 @@ class tmilling_run : public tmilling_words {
   // drawing turns right there.
   bool seen_from_below;
   bool first_move_in_z;     // an operation starts with the approach, not with X and Y
-  bool comes_down = false;  // to it, whatever that option says
+  bool comes_down = false;  // to a lower approach than the last one: then X and Y come first all the same
   bool starts_in_z() const { return first_move_in_z && !comes_down; }
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none

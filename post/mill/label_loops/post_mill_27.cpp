@@ -101,7 +101,7 @@ class tpost_mill_27 : public tlabel_loop_run {
   }
 
   int register_ = -1;  // of the last G49 since the tool came in
-  float radius_ = 0;  // that G49 tells in its place
+  float radius_ = 0;   // that G49 tells in its place
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento tipo Selca, parâmetros P", "Selca-type milling, P parameters",
