@@ -297,7 +297,7 @@ TEST(lathe_dialects, move_the_tailstock_where_tools_are_changed) {
   expect_blocks({{"13", {}, centred, "G01 Z0. F0.2\n( ACABAR )\nG97"}});
 }
 
-// A tailstock that only an operation asks for needs none: many machines switch it by hand.
+// A tailstock that only an operation asks for needs none: many machines switch it by hand. The last one reads no file.
 TEST(lathe_dialects, tell_of_a_command_without_a_block_of_their_operator) {
   constexpr std::string_view with_centre = "tool operation=finishing number=3 register=4 speed_limit=900 tailstock=yes";
   constexpr std::pair<std::string_view, std::string_view> commands[]{{"tailstock_to value=1", "posiciona_contra_ponto"},
@@ -307,14 +307,14 @@ TEST(lathe_dialects, tell_of_a_command_without_a_block_of_their_operator) {
   for (const std::string_view machine : {"02", "04", "13", "17", "18", "24"}) {
     EXPECT_TRUE(run_lathe(machine, {}, {with_centre, cut}).warnings.empty()) << machine;
     for (const auto& [command, block] : commands) {
-      const std::vector first = {command, with_centre, cut},
-                        last = {with_centre, cut, "end", command, with_centre, cut};
-      for (const std::vector<std::string_view>& records : {first, last}) {
+      const std::vector<std::string_view> first{command, with_centre, cut},
+          last{with_centre, cut, "end", command, with_centre, cut};
+      for (const auto& records : {first, last}) {
         const tpost_result lacking = run_lathe(machine, {}, records);
         EXPECT_EQ(lacking.error, 0) << machine;
         EXPECT_TRUE(lacking.warnings.contains(501)) << machine << " " << command;
         const tpath ini = folder.file("lathe.ini", "[Geral]\nTorno_01=A\n[A]\n" + std::string(block) + "=M27\n");
-        EXPECT_TRUE(run_lathe(machine, {}, records, ini).warnings.empty()) << machine << " " << command;
+        EXPECT_EQ(run_lathe(machine, {}, records, ini).warnings.empty(), machine != "24") << machine << " " << command;
       }
     }
   }

@@ -141,7 +141,7 @@ TEST_F(sample_shaft, an_edit_that_changes_nothing_gives_the_same_operation) {
   }
   const std::string before = run(listing);
   EXPECT_THAT(run(edits + listing + "sequences"),
-              AllOf(HasSubstr(before), testing::ContainsRegex("objects=[0-9]+(,[0-9]+){7} ")));
+              AllOf(HasSubstr(before), testing::ContainsRegex("objects=[0-9]+(,[0-9]+){7} "), Not(HasSubstr("error"))));
 }
 
 TEST(turning_commands, follow_the_selection) {
