@@ -2,6 +2,7 @@
 
 #include "common/dialogs/ui.hpp"
 #include "common/records/comparison.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
@@ -11,6 +12,7 @@
 #include "shell/window/sequence_writers.hpp"
 
 #include <algorithm>
+#include <optional>
 
 namespace kv {
 
@@ -45,36 +47,91 @@ void show_warnings_of(tmain_window& main, const std::vector<tsequence_result>& r
   show_warnings(main, warnings);
 }
 
-// --- comparing
+// --- one sequence and its files
+
+enum class tchange {
+  by_command,
+  not_saved,  // found before others get the drawing
+  saved
+};
 
 // One that can't be made has no file.
-bool has_true_file(const tpath& document, int number, const tmade_sequence& made) {
-  if (made.result.error != 0) return !file_exists(find_path(seq_file_name(document, number)));
-  return read_alike(made.records, read_sequence_file(document, number));
+bool tells(int read, const std::vector<telement>& records, const tmade_sequence& made) {
+  if (made.result.error != 0) return read == fault::file_missing;
+  return read == 0 && read_alike(made.records, records);
 }
 
-int replace_file(const tpath& job, int number, const tmade_sequence& made) {
-  // First, since whoever finds the new sequence takes the program for its own.
-  if (const int error = put_program_aside(job, number)) return error;
+std::optional<tkept> kept_alike(const tpath& job, int number, const tmade_sequence& made) {
+  std::vector<telement> records;
+  for (const tkept kept : kept_of(job, number))
+    if (tells(read_kept_sequence(job, number, kept, records), records, made)) return kept;
+  return {};
+}
+
+// First, since whoever finds the new sequence takes the program for its own.
+int make_room(const tpath& job, int number, tchange change) {
+  if (change == tchange::saved) return put_program_aside(job, number);
+  const tpath program = find_path(cnc_file_name(job, number));
+  if (change == tchange::not_saved && file_exists(program))
+    if (const int error = copy_file(program, find_path(old_cnc_file_name(job, number)))) return error;
+  return keep_files(job, number);
+}
+
+int replace_files(const tpath& job, int number, const tmade_sequence& made, tchange change) {
+  if (const auto kept = kept_alike(job, number, made)) {
+    const int error = put_program_aside(job, number);
+    return error != 0 ? error : take_back(job, number, *kept);
+  }
+  if (const int error = make_room(job, number, change)) return error;
   const tsequence_result written = write_sequence_file(made, job, number);
   if (made.result.error == 0) return written.error;
   return file_exists(find_path(seq_file_name(job, number))) ? fault::access_denied : 0;
 }
 
-int forget_sequence(const tpath& job, int number) {
-  if (const int error = put_program_aside(job, number)) return error;
-  erase_sequence_files(job, number);
-  return write_sequence_name(job, number, "");
+// Only a file that is missing, or was read, can tell something else than the drawing. No other is touched.
+int update_files(const tdocument& document, const tpath& job, tsequence& sequence, const tmade_sequence& made,
+                 tchange change) {
+  std::vector<telement> records;
+  const int read = read_sequence_file(document.name(), sequence.number, records);
+  if (read != 0 && read != fault::file_missing && read != fault::damaged_file) return read;
+  if (!tells(read, records, made)) {
+    const int error = job.empty() ? fault::access_denied : replace_files(job, sequence.number, made, change);
+    if (error != 0) return error;
+  }
+  sequence.modified = made.result.error != 0;
+  return 0;
 }
+
+int forget_sequence(const tpath& job, int number, tchange change) {
+  int error = change == tchange::saved ? erase_file(find_path(seq_file_name(job, number))) : 0;
+  if (error == 0 || error == fault::file_missing) error = make_room(job, number, change);
+  return error != 0 ? error : write_sequence_name(job, number, "");
+}
+
+// --- all of them
 
 // Replaces what differs, and keeps the first error of a file.
 class tjob_update {
  public:
-  explicit tjob_update(const tdocument& document) : document_(document), names_(read_sequence_names(document.name())) {
+  explicit tjob_update(const tdocument& document)
+      : document_(document),
+        job_(document.job_path()),
+        change_(document.any_modified() ? tchange::not_saved : tchange::saved) {
+    error = read_sequence_names(document.name(), names_);
+    if (error != 0) return;
     for (const auto& sequence : document.sequences().sequences) update(*sequence);
     for (int number = 1; number <= tseq_list::most; ++number)
       if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty())
-        change([&](const tpath& job) { return forget_sequence(job, number); });
+        note(number, job_.empty() ? fault::access_denied : forget_sequence(job_, number, change_));
+    names_are_true_ = true;
+  }
+
+  // The saved drawing needs no files of an older state any more.
+  void end_keeping(int (*end)(const tpath& document, int number)) const {
+    if (!names_are_true_) return;
+    for (const int number : numbers_with_kept_files(job_))
+      if (!failed_[static_cast<std::size_t>(number)]) end(job_, number);
+    drop_kept_index(job_);
   }
 
   int error = 0;
@@ -83,27 +140,29 @@ class tjob_update {
  private:
   const std::string& name_of(int number) const { return names_[static_cast<std::size_t>(number - 1)]; }
 
-  void update(const tsequence& sequence) {
+  void update(tsequence& sequence) {
     const tmake_sequence make = sequence_writer(sequence.machine);
     if (!make) return;
     const int number = sequence.number;
     const tmade_sequence made = make(document_, sequence);
-    if (!has_true_file(document_.name(), number, made))
-      change([&](const tpath& job) { return replace_file(job, number, made); });
+    note(number, update_files(document_, job_, sequence, made, change_));
     if (name_of(number) != sequence.name.view())
-      change([&](const tpath& job) { return write_sequence_name(job, number, sequence.name); });
+      note(number, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
     sequences.push_back(made.result);
   }
 
-  template <class Change>
-  void change(Change change_files) {
-    const tpath job = document_.job_path();
-    const int failed = job.empty() ? fault::access_denied : change_files(job);
+  void note(int number, int failed) {
+    if (failed == 0) return;
+    failed_.set(static_cast<std::size_t>(number));
     if (error == 0) error = failed;
   }
 
   const tdocument& document_;
+  const tpath job_;
+  const tchange change_;
   std::vector<std::string> names_;
+  bool names_are_true_ = false;
+  std::bitset<tseq_list::most + 1> failed_;
 };
 
 bool is_copy(const tpath& document) {
@@ -114,14 +173,16 @@ bool is_copy(const tpath& document) {
 
 tsequence_result write_sequence_again(tmain_window& main, int position) {
   const tdocument& document = main.drawing();
-  const tsequence& sequence = sequence_at(document.sequences(), position);
+  tsequence& sequence = sequence_at(document.sequences(), position);
   const tmake_sequence make = sequence_writer(sequence.machine);
   if (!make) return {};
+  tmade_sequence made = make(document, sequence);
   const tpath job = document.job_path();
-  const int indexed = write_index_record_at(document.sequences(), job, position);
-  tsequence_result written = write_sequence_file(make(document, sequence), job, sequence.number);
-  if (indexed != 0) written = {indexed, "", std::move(written.warnings)};
-  return written;
+  if (job.empty()) return std::move(made.result);
+  int failed = update_files(document, job, sequence, made, tchange::by_command);
+  if (failed == 0) failed = write_sequence_name(job, sequence.number, sequence.name);
+  if (failed != 0) return {failed, "", std::move(made.result.warnings)};
+  return std::move(made.result);
 }
 
 int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
@@ -142,21 +203,31 @@ void sync_opened_job(tmain_window& main) {
   drop_dead_steps(document);
   if (document.job_path().empty() || is_copy(document.name())) return;
   const tjob_update job(document);
+  // After a crash.
+  job.end_keeping(retire_kept_files);
   main.show_error(job.error);
   main.show_error(name_machining(main, first_failed(job.sequences)));
 }
 
-void sync_saved_job(tmain_window& main) { main.show_error(tjob_update(main.drawing()).error); }
+void sync_saved_job(tmain_window& main) {
+  const tjob_update job(main.drawing());
+  job.end_keeping(drop_kept_files);
+  main.show_error(job.error);
+}
 
 bool sync_job_for_others(tmain_window& main) {
-  // A drawing without a file of its own has none beside it either.
-  if (needs_name(main) && !main.drawing().read_only) return true;
+  if (!has_file(main)) return true;
   const tbusy_cursor busy(main.screen());
   const tjob_update job(main.drawing());
   main.show_error(job.error);
   if (job.error != 0) return false;
   show_results(main, job.sequences);
   return true;
+}
+
+tpath unsaved_job(tmain_window& main) {
+  const tdocument& document = main.drawing();
+  return has_file(main) && document.any_modified() ? document.job_path() : tpath();
 }
 
 }  // namespace kv
