@@ -9,7 +9,7 @@
 namespace kv {
 namespace {
 
-constexpr tkept newest_first[] = {tkept::as_posted, tkept::as_saved};
+constexpr tkept newest_last[] = {tkept::as_saved, tkept::as_posted};
 
 struct tfiles {
   tpath sequence, program, report;
@@ -75,10 +75,9 @@ int restore_index(const tpath& document) {
 }
 
 int restore_sequence(const tpath& document, int number) {
-  const std::vector<tkept> kept = kept_of(document, number);
-  if (std::ranges::count(kept, tkept::as_saved) == 0) return 0;
-  const int error = take_back(document, number, tkept::as_saved);
-  return error != 0 ? error : drop_kept_files(document, number);
+  const bool was_changed = file_exists(kept_files(document, number, tkept::as_saved).sequence);
+  const int error = was_changed ? take_back(document, number, tkept::as_saved) : 0;
+  return error != 0 ? error : erase(kept_files(document, number, tkept::as_posted));
 }
 
 }  // namespace
@@ -104,7 +103,7 @@ int withdraw_sequence(const tpath& document, int number) {
 
 std::vector<tkept> kept_of(const tpath& document, int number) {
   std::vector<tkept> all;
-  for (const tkept kept : newest_first)
+  for (const tkept kept : newest_last)
     if (file_exists(kept_files(document, number, kept).sequence)) all.push_back(kept);
   return all;
 }
@@ -147,14 +146,14 @@ std::vector<int> numbers_with_kept_files(const tpath& document) {
 }
 
 int drop_kept_files(const tpath& document, int number) {
-  for (const tkept kept : newest_first)
+  for (const tkept kept : newest_last)
     if (const int error = erase(kept_files(document, number, kept))) return error;
   return 0;
 }
 
 int retire_kept_files(const tpath& document, int number) {
   const tpath old = find_path(old_cnc_file_name(document, number));
-  for (const tkept kept : newest_first) {
+  for (const tkept kept : newest_last) {
     const tpath program = kept_files(document, number, kept).program;
     if (!file_exists(program)) continue;
     int error = unless_missing(erase_file(old));

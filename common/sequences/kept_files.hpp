@@ -16,7 +16,7 @@ enum class tkept { as_saved, as_posted };
 
 // Before an unsaved change: the sequence has no files afterwards. After an error they all stand as they were.
 int keep_files(const tpath& document, int number);
-// The same, and takes its name out of the index.
+// The same, and takes its name out of the index. One that has neither files nor a name stays so.
 int withdraw_sequence(const tpath& document, int number);
 
 // What is kept of a sequence. Its records are read as by read_sequence_file(): 2 when it had no file.
@@ -32,7 +32,7 @@ int restore_saved_files(const tpath& document);
 
 std::vector<int> numbers_with_kept_files(const tpath& document);
 int drop_kept_files(const tpath& document, int number);
-// The same, but a program stays as the old one, "part1.002.cn~".
+// The same, but the newest program stays as the old one, "part1.002.cn~".
 int retire_kept_files(const tpath& document, int number);
 int drop_kept_index(const tpath& document);
 

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace kv {
 
@@ -49,11 +50,10 @@ void show_warnings_of(tmain_window& main, const std::vector<tsequence_result>& r
 
 // --- one sequence and its files
 
-enum class tchange {
-  by_command,
-  not_saved,  // found before others get the drawing
-  saved
-};
+using tnumbers = std::bitset<tseq_list::most + 1>;
+
+// Of the drawing, which the files follow.
+enum class tstate { saved, unsaved };
 
 // One that can't be made has no file.
 bool tells(int read, const std::vector<telement>& records, const tmade_sequence& made) {
@@ -69,42 +69,44 @@ std::optional<tkept> kept_alike(const tpath& job, int number, const tmade_sequen
 }
 
 // First, since whoever finds the new sequence takes the program for its own.
-int make_room(const tpath& job, int number, tchange change) {
-  if (change == tchange::saved) return put_program_aside(job, number);
-  const tpath program = find_path(cnc_file_name(job, number));
-  if (change == tchange::not_saved && file_exists(program))
-    if (const int error = copy_file(program, find_path(old_cnc_file_name(job, number)))) return error;
-  return keep_files(job, number);
+int make_room(const tpath& job, int number, tstate state) {
+  return state == tstate::saved ? put_program_aside(job, number) : keep_files(job, number);
 }
 
-int replace_files(const tpath& job, int number, const tmade_sequence& made, tchange change) {
+int replace_files(const tpath& job, int number, const tmade_sequence& made, tstate state) {
   if (const auto kept = kept_alike(job, number, made)) {
-    const int error = put_program_aside(job, number);
+    // There is one place for a program that was posted meanwhile.
+    const int error = make_room(job, number, *kept == tkept::as_saved ? state : tstate::saved);
     return error != 0 ? error : take_back(job, number, *kept);
   }
-  if (const int error = make_room(job, number, change)) return error;
+  if (const int error = make_room(job, number, state)) return error;
   const tsequence_result written = write_sequence_file(made, job, number);
   if (made.result.error == 0) return written.error;
   return file_exists(find_path(seq_file_name(job, number))) ? fault::access_denied : 0;
 }
 
+struct tupdated {
+  int error = 0;
+  bool replaced = false;
+};
+
 // Only a file that is missing, or was read, can tell something else than the drawing. No other is touched.
-int update_files(const tdocument& document, const tpath& job, tsequence& sequence, const tmade_sequence& made,
-                 tchange change) {
+tupdated update_files(const tdocument& document, const tpath& job, tsequence& sequence, const tmade_sequence& made,
+                      tstate state) {
   std::vector<telement> records;
   const int read = read_sequence_file(document.name(), sequence.number, records);
-  if (read != 0 && read != fault::file_missing && read != fault::damaged_file) return read;
-  if (!tells(read, records, made)) {
-    const int error = job.empty() ? fault::access_denied : replace_files(job, sequence.number, made, change);
-    if (error != 0) return error;
-  }
+  if (read != 0 && read != fault::file_missing && read != fault::damaged_file) return {read};
+  const bool differs = !tells(read, records, made);
+  if (differs && job.empty()) return {fault::access_denied};
+  if (differs)
+    if (const int error = replace_files(job, sequence.number, made, state)) return {error};
   sequence.modified = made.result.error != 0;
-  return 0;
+  return {0, differs};
 }
 
-int forget_sequence(const tpath& job, int number, tchange change) {
-  int error = change == tchange::saved ? erase_file(find_path(seq_file_name(job, number))) : 0;
-  if (error == 0 || error == fault::file_missing) error = make_room(job, number, change);
+int forget_sequence(const tpath& job, int number, tstate state) {
+  int error = state == tstate::saved ? erase_file(find_path(seq_file_name(job, number))) : 0;
+  if (error == 0 || error == fault::file_missing) error = make_room(job, number, state);
   return error != 0 ? error : write_sequence_name(job, number, "");
 }
 
@@ -116,25 +118,27 @@ class tjob_update {
   explicit tjob_update(const tdocument& document)
       : document_(document),
         job_(document.job_path()),
-        change_(document.any_modified() ? tchange::not_saved : tchange::saved) {
+        state_(document.any_modified() ? tstate::unsaved : tstate::saved) {
     error = read_sequence_names(document.name(), names_);
     if (error != 0) return;
     for (const auto& sequence : document.sequences().sequences) update(*sequence);
     for (int number = 1; number <= tseq_list::most; ++number)
       if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty())
-        note(number, job_.empty() ? fault::access_denied : forget_sequence(job_, number, change_));
+        note(number, {job_.empty() ? fault::access_denied : forget_sequence(job_, number, state_), true});
     names_are_true_ = true;
   }
 
-  // The saved drawing needs no files of an older state any more.
-  void end_keeping(int (*end)(const tpath& document, int number)) const {
+  // The saved drawing needs no files of an older state any more. Some of their programs stay as old ones.
+  void end_keeping(const tnumbers& with_old_program) const {
     if (!names_are_true_) return;
     for (const int number : numbers_with_kept_files(job_))
-      if (!failed_[static_cast<std::size_t>(number)]) end(job_, number);
+      if (const auto n = static_cast<std::size_t>(number); !failed_[n])
+        (with_old_program[n] ? retire_kept_files : drop_kept_files)(job_, number);
     drop_kept_index(job_);
   }
 
   int error = 0;
+  tnumbers replaced_early;  // before the drawing was saved
   std::vector<tsequence_result> sequences;
 
  private:
@@ -145,24 +149,30 @@ class tjob_update {
     if (!make) return;
     const int number = sequence.number;
     const tmade_sequence made = make(document_, sequence);
-    note(number, update_files(document_, job_, sequence, made, change_));
+    note(number, update_files(document_, job_, sequence, made, state_));
     if (name_of(number) != sequence.name.view())
-      note(number, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
+      note(number, {job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name)});
     sequences.push_back(made.result);
   }
 
-  void note(int number, int failed) {
-    if (failed == 0) return;
+  void note(int number, tupdated updated) {
+    if (updated.replaced && state_ == tstate::unsaved) replaced_early.set(static_cast<std::size_t>(number));
+    if (updated.error == 0) return;
     failed_.set(static_cast<std::size_t>(number));
-    if (error == 0) error = failed;
+    if (error == 0) error = updated.error;
   }
 
   const tdocument& document_;
   const tpath job_;
-  const tchange change_;
+  const tstate state_;
   std::vector<std::string> names_;
   bool names_are_true_ = false;
-  std::bitset<tseq_list::most + 1> failed_;
+  tnumbers failed_;
+};
+
+// Whose programs the next save keeps as old ones, as if it had found the difference itself.
+struct treplaced_early {
+  tnumbers numbers;
 };
 
 bool is_copy(const tpath& document) {
@@ -179,7 +189,7 @@ tsequence_result write_sequence_again(tmain_window& main, int position) {
   tmade_sequence made = make(document, sequence);
   const tpath job = document.job_path();
   if (job.empty()) return std::move(made.result);
-  int failed = update_files(document, job, sequence, made, tchange::by_command);
+  int failed = update_files(document, job, sequence, made, tstate::unsaved).error;
   if (failed == 0) failed = write_sequence_name(job, sequence.number, sequence.name);
   if (failed != 0) return {failed, "", std::move(made.result.warnings)};
   return std::move(made.result);
@@ -204,14 +214,15 @@ void sync_opened_job(tmain_window& main) {
   if (document.job_path().empty() || is_copy(document.name())) return;
   const tjob_update job(document);
   // After a crash.
-  job.end_keeping(retire_kept_files);
+  job.end_keeping(tnumbers().set());
+  main.state<treplaced_early>() = {};
   main.show_error(job.error);
   main.show_error(name_machining(main, first_failed(job.sequences)));
 }
 
 void sync_saved_job(tmain_window& main) {
   const tjob_update job(main.drawing());
-  job.end_keeping(drop_kept_files);
+  job.end_keeping(std::exchange(main.state<treplaced_early>(), {}).numbers);
   main.show_error(job.error);
 }
 
@@ -219,6 +230,7 @@ bool sync_job_for_others(tmain_window& main) {
   if (!has_file(main)) return true;
   const tbusy_cursor busy(main.screen());
   const tjob_update job(main.drawing());
+  main.state<treplaced_early>().numbers |= job.replaced_early;
   main.show_error(job.error);
   if (job.error != 0) return false;
   show_results(main, job.sequences);

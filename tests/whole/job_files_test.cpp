@@ -1,5 +1,6 @@
 // What the operator sees is what the machine cuts, whatever happens between his drawing and the post-processor.
 #include "common/records/comparison.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/process.hpp"
@@ -191,9 +192,13 @@ TEST_F(drawing_on_the_screen, costs_nobody_his_corrected_program_while_the_seque
   EXPECT_THAT(work(opened + select("Slot") + "command 102;command 310;command 304;press 2"), HasSubstr("start"));
   EXPECT_EQ(times(), before);
   EXPECT_EQ(bytes_of(program_file), "corrected");
-  work(opened + select("Slot") + "command 252;answer EDTNOME 101=Groove;command 102");
-  EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected");
-  EXPECT_FALSE(file_exists(program_file));
+  for (const char* hand_on : {"command 310;", ""}) {
+    work(opened + select("Slot") + "command 252;answer EDTNOME 101=Groove;" + hand_on + "command 102");
+    EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected");
+    EXPECT_FALSE(file_exists(program_file));
+    take_corrected("plate");
+    erase_file(folder / "part.000.cn~");
+  }
 }
 
 TEST_F(drawing_on_the_screen, that_is_left_unsaved_finds_its_files_as_they_were) {
@@ -206,6 +211,7 @@ TEST_F(drawing_on_the_screen, that_is_left_unsaved_finds_its_files_as_they_were)
     EXPECT_THAT(post(), HasSubstr("\nS9 M3"));
     operator_.say("command 3008;answer FREPROC 103=8");
     EXPECT_THAT(post(), HasSubstr("\nS8 M3"));
+    operator_.say("command 252;answer EDTNOME 101=Groove;command 310");
     operator_.say(way);
     EXPECT_EQ(job(), saved) << way;
   }
@@ -412,6 +418,7 @@ class trandom_shop {
     answer_question(say("open " + name));
     open_ = name;
     saved_[name] = job_of(name);
+    EXPECT_THAT(numbers_with_kept_files(folder_ / name), ElementsAre()) << log_;
   }
 
   // Whether to save.
@@ -451,7 +458,7 @@ class trandom_shop {
   void change() {
     const std::string number = std::to_string(1 + below(90));
     select_one();
-    switch (below(12)) {
+    switch (below(13)) {
       case 0:
         return answer(say("command 3008"), "FREPROC", "set 103=" + number);
       case 1:
@@ -472,6 +479,9 @@ class trandom_shop {
       case 7:
         return post();
       case 8:
+        say("command 310");
+        return;
+      case 9:
         return work_that_may_save([&] { answer(say("command 301"), "SEQ", "echo"); });
       default:
         say("key ctrl+z");

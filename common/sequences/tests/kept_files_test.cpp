@@ -28,7 +28,7 @@ TEST_F(kept_files, come_back_whatever_has_taken_their_place) {
   const auto saved = all();
   for (const int number : {1, 2, 255})
     for (const char* change : {"first", "second", "third"}) {
-      EXPECT_EQ(withdraw_sequence(document, number), 0);
+      EXPECT_EQ(keep_files(document, number), 0);
       scratch.file(seq_file_name(document, number).name(), change);
       scratch.file(cnc_file_name(document, number).name(), change);
     }
