@@ -93,6 +93,7 @@ struct tupdated {
 // Only a file that is missing, or was read, can tell something else than the drawing. No other is touched.
 tupdated update_files(const tdocument& document, const tpath& job, tsequence& sequence, const tmade_sequence& made,
                       tstate state) {
+  sequence.modified = true;
   std::vector<telement> records;
   const int read = read_sequence_file(document.name(), sequence.number, records);
   if (read != 0 && read != fault::file_missing && read != fault::damaged_file) return {read};
@@ -180,6 +181,15 @@ bool is_copy(const tpath& document) {
 }
 
 }  // namespace
+
+bool has_true_file(tmain_window& main, int position) {
+  const tdocument& document = main.drawing();
+  const tsequence& sequence = sequence_at(document.sequences(), position);
+  const tmake_sequence make = sequence_writer(sequence.machine);
+  std::vector<telement> records;
+  return !make ||
+         tells(read_sequence_file(document.name(), sequence.number, records), records, make(document, sequence));
+}
 
 tsequence_result write_sequence_again(tmain_window& main, int position) {
   const tdocument& document = main.drawing();

@@ -18,6 +18,7 @@ namespace kv {
 // By their places in the list, from 1, as sequences_using_object() answers them.
 using tsequence_positions = std::bitset<tseq_list::most + 1>;
 
+bool has_true_file(tmain_window&, int position);
 // Brings the file of a sequence and its name in the index up to date. A program stays only where it still matches.
 tsequence_result write_sequence_again(tmain_window&, int position);
 // One that fails doesn't stop the others. The first message number, 0 = success; the next message that is shown names

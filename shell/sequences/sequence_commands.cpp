@@ -46,7 +46,7 @@ class tsequence_store {
 
   // The number that it has in the drawing.
   int take_over(const tsequence& copy) {
-    if (!copy.modified) return copy.number;
+    if (!copy.modified && has_true_file(main_, find_sequence_by_number(list_, copy.number))) return copy.number;
     tsequence& sequence = copy.number == 0 ? *add_sequence(list_) : *sequence_numbered(main_, copy.number);
     const int number = sequence.number;
     sequence = copy;

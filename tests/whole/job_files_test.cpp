@@ -22,6 +22,18 @@ namespace {
 
 using testing::AllOf, testing::ContainsRegex, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
+std::vector<telement> sequence_beside(const tpath& drawing, int number) {
+  std::vector<telement> records;
+  read_sequence_file(drawing, number, records);
+  return records;
+}
+
+std::vector<std::string> names_beside(const tpath& drawing) {
+  std::vector<std::string> names;
+  read_sequence_names(drawing, names);
+  return names;
+}
+
 struct drawing_on_the_screen : testing::Test {
   void take(const std::string& sample) {
     ASSERT_EQ(copy_file(program_folder() / ("samples/" + sample + ".kvr"), part), 0);
@@ -96,12 +108,12 @@ TEST_F(drawing_on_the_screen, has_its_sequence_back_after_any_change_that_was_no
     SCOPED_TRACE(change);
     take(sample);
     operator_.say(opened);
-    const std::vector<telement> saved = read_sequence_file(part, 1);
+    const std::vector<telement> saved = sequence_beside(part, 1);
     operator_.say(change);
-    EXPECT_FALSE(read_alike(read_sequence_file(part, 1), saved));
+    EXPECT_FALSE(read_alike(sequence_beside(part, 1), saved));
     EXPECT_THAT(operator_.say(opened), HasSubstr("question"));
     operator_.say("press 7");
-    EXPECT_TRUE(read_alike(read_sequence_file(part, 1), saved));
+    EXPECT_TRUE(read_alike(sequence_beside(part, 1), saved));
     operator_.say("command 100");
   }
 }
@@ -268,6 +280,10 @@ TEST_F(drawing_on_the_screen, keeps_its_program_when_its_sequences_are_only_look
     const auto saved = job();
     EXPECT_THAT(operator_.say("command 301;press 1"), HasSubstr("dialog SEQ"));
     EXPECT_EQ(job(), saved) << change;
+    erase_file(folder / "part.000.seq");
+    operator_.say("command 301;press 1");
+    EXPECT_TRUE(file_exists(folder / "part.000.seq")) << change;
+    folder.file("part.000.cnc", "corrected");
     operator_.say("command 301;set 101=1;press 113;press 1");
     EXPECT_FALSE(file_exists(folder / "part.000.cnc")) << change;
     operator_.say("command 100");
@@ -354,9 +370,9 @@ class trandom_shop {
 
   tjob_state job_of(const std::string& name) const {
     const tpath drawing = folder_ / name;
-    tjob_state state{.names = read_sequence_names(drawing), .sequences = {}, .programs = {}, .reports = {}};
+    tjob_state state{.names = names_beside(drawing), .sequences = {}, .programs = {}, .reports = {}};
     for (int number = 1; number <= 3; ++number) {
-      state.sequences[number - 1] = read_sequence_file(drawing, number);
+      state.sequences[number - 1] = sequence_beside(drawing, number);
       state.programs[number - 1] = text_of(cnc_file_name(drawing, number));
       state.reports[number - 1] = text_of(rel_file_name(drawing, number));
     }
@@ -400,7 +416,7 @@ class trandom_shop {
   void post() {
     const int number = 1 + below(3);
     const tpath drawing = folder_ / open_;
-    const std::vector<telement> sequence = read_sequence_file(drawing, number);
+    const std::vector<telement> sequence = sequence_beside(drawing, number);
     if (sequence.empty()) return;
     const std::string program = "program " + std::to_string(++programs_);
     log_ += "> " + program + " of sequence " + std::to_string(number) + "\n";
@@ -500,9 +516,9 @@ class trandom_shop {
   void expect_fresh_files() {
     const tpath drawing = folder_ / open_, fresh = folder_ / "fresh.kvr";
     say("save fresh.kvr");
-    EXPECT_EQ(read_sequence_names(drawing), read_sequence_names(fresh)) << log_;
+    EXPECT_EQ(names_beside(drawing), names_beside(fresh)) << log_;
     for (int number = 1; number <= 3; ++number)
-      EXPECT_TRUE(read_alike(read_sequence_file(drawing, number), read_sequence_file(fresh, number))) << log_;
+      EXPECT_TRUE(read_alike(sequence_beside(drawing, number), sequence_beside(fresh, number))) << log_;
     say("command 100");
     for (const std::string& name : list_names(folder_.folder(), "fresh.*")) erase_file(folder_ / name);
   }
