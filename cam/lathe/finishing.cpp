@@ -36,7 +36,7 @@ bool keeps_left(const tlathe_params& p, const tmoves& path) {
   return cross(end_of(path) - start_of(path), from) > geo_tolerance;
 }
 
-// Marks the arcs that it can't go round inside.
+// Marks the inside arcs that are too small for the nose.
 bool control_follows_arcs(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
   bool fit = true;
   for (const telement& move : path) {
