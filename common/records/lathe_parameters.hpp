@@ -112,8 +112,6 @@ struct tlathe_params {
 
   float smallest_radius = 0, largest_radius = 0;  // of the cutting moves
   std::uint8_t base_count = 0;                    // copies of contours that hang on the operation; 2 with a stock's
-  // Instead of their number: the operation was turned in the drawing, and nothing makes it there again.
-  static constexpr std::uint8_t turned_away = 255;
 };
 
 // False for a damaged block: of another machine, or with what is no number or beyond 1e9.

@@ -146,7 +146,7 @@ void note_operation(const tdrawing_object& machining, tselected_operations& sele
   }
   const auto turning = tlathe_params::from(machining.parameters);
   if (turning.base_count >= 1 || turning.kind == ut_face || turning.kind == ut_corte)
-    selected.lathe.push_back({turning.kind, turning.base_count});
+    selected.lathe.push_back({turning.kind, turning.kind == ut_desb && turning.base_count == 1});
 }
 
 tobject_census::tcount* counter_of(tobject_census& census, const tdrawing_object& object) {

@@ -38,7 +38,7 @@ struct tobject_census {
   std::optional<std::uint8_t> one_milling;  // tusin_fre
   struct tlathe_operation {
     std::uint8_t operation = 0;  // tusin_tor
-    std::uint8_t contours = 0;   // tlathe_params::base_count
+    bool one_contour = false;    // roughing without a contour of the stock
   };
   std::optional<tlathe_operation> one_lathe;
 };

@@ -67,9 +67,9 @@ tparameters moved(tmilling_parameters p, const tmotion& motion) {
   return p.block();
 }
 
+// Turned, it would no longer lie along the spindle.
 tparameters moved(tlathe_params p, const tmotion& motion) {
   const auto& [x, radius] = motion.way;
-  if (motion.angle != 0) p.base_count = tlathe_params::turned_away;
   if (p.kind == ut_desb || p.kind == ut_face) p.limit = p.limit + motion.way;
   if (p.kind == ut_face) p.start_x += x;
   if (p.kind == ut_corte) p.cutoff_position = static_cast<float>(p.cutoff_position + x);

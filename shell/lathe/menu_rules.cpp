@@ -9,20 +9,17 @@ namespace {
 bool fits_selection(const tmenu_facts& facts, int id) {
   const int paths = facts.census.paths.selected;
   const auto one = facts.census.one_lathe.value_or(tobject_census::tlathe_operation{});
-  const auto remakes = [&](tusin_tor operation, int contours) {
-    return one.operation == operation && one.contours == contours;
-  };
   switch (id - lathe_commands) {
     case ct_edsobre:
       return paths == 1;
     case ct_desb_bar:
-      return paths == 1 || remakes(ut_desb, 1);
+      return paths == 1 || (one.operation == ut_desb && one.one_contour);
     case ct_desb_irr:
-      return paths == 2 || remakes(ut_desb, 2);
+      return paths == 2 || (one.operation == ut_desb && !one.one_contour);
     case ct_acab:
-      return paths == 1 || remakes(ut_acab, 1);
+      return paths == 1 || one.operation == ut_acab;
     case ct_sang:
-      return paths == 1 || remakes(ut_sang, 1);
+      return paths == 1 || one.operation == ut_sang;
     case ct_tecele:
     case ct_tecger:
       return one.operation >= ut_desb && one.operation <= ut_corte;

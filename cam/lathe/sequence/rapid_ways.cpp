@@ -18,8 +18,7 @@ namespace {
 // Of the two contours of a casting, the one nearer to the limit is the stock.
 tmoves machined_contour(const tdrawing_object& machining) {
   const auto p = tlathe_params::from(machining.parameters);
-  const bool has_profile = p.base_count > 0 && p.base_count != tlathe_params::turned_away;
-  const tdrawing_object* profile = has_profile ? machining.derived_link() : nullptr;
+  const tdrawing_object* profile = p.base_count > 0 ? machining.derived_link() : nullptr;
   const tdrawing_object* other = profile && p.base_count > 1 ? profile->derived_link() : nullptr;
   if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
   tmoves moves = profile ? moves_of(*profile) : tmoves{};

@@ -103,7 +103,7 @@ TEST(Selection, CountsWhatCommandsCanWorkOn) {
   EXPECT_EQ(census.milling.machinings, (tobject_census::tcount{1, 1}));
   EXPECT_EQ(census.one_milling, uf_perfil);
   ASSERT_TRUE(census.one_lathe);
-  EXPECT_EQ(census.one_lathe->contours, 1);
+  EXPECT_TRUE(census.one_lathe->one_contour);
   machining(maq_fresa, uf_pock, 184);
   EXPECT_FALSE(object_census(view).one_milling);
 }

@@ -133,7 +133,7 @@ TEST(moved_machinings, are_made_again_where_they_are) {
       const auto [make, data, possible] = commands_of(*machining, motion);
       edits += only(machining->name()) + "menu " + int_to_str(data) + ";command " + int_to_str(make) + ";";
       if (possible) edits += "press 1;";
-      else if (make == 5006 || make == 5009) edits += "press 2;";  // they offer a new one
+      else if (data == 5014) edits += "press 2;";  // it would be made as it lay before the turn
     }
     const std::string told = after(program, edits + "save again.kvr;", "");
     EXPECT_THAT(told,
