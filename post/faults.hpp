@@ -42,5 +42,7 @@ inline constexpr int no_helix = 454;
 inline constexpr int no_clearance = 462;
 inline constexpr int mixed_inclinations = 466;  // by an angle and by two profiles in one program
 inline constexpr int inclination_too_steep = 470;
+inline constexpr int on_spindle_axis = 498;  // a driven tool, or its path that doesn't go round the work
+inline constexpr int turns_backwards = 499;  // a drill or tap, or what cuts a thread
 
 }  // namespace kv::fault

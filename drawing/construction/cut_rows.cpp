@@ -80,12 +80,14 @@ telement with_nearer_end_at(const tpoint& point, const telement& e, const tpoint
   return start_is_nearer(pick, e) ? piece_from(point, e) : piece_up_to(point, e);
 }
 
-// A segment or an arc loses the side that was picked. Of a circle the way from the point to the pick is left.
+// A segment or an arc loses the side that was picked, or grows: a segment at the end beyond which the point lies, an
+// arc at the picked end. Of a circle the way from the point to the pick is left.
 telement trimmed(const telement& e, const tpoint& pick, const tpoint& point) {
   if (is_circle(e)) {
     const tpoint centre = e.arc().centre;
     return piece_of_circle(e, point, pick, cross(point - centre, pick - centre) < 0 ? -1 : 1);
   }
+  if (is_segment(e) && !lies_on(point, e)) return progress(point, e) < 0 ? piece_from(point, e) : piece_up_to(point, e);
   if (!lies_inside(point, e)) return with_nearer_end_at(point, e, pick);
   const tpoint picked = is_segment(e) ? pick : nearest_on_arc(pick, e.arc()).point;
   return progress(picked, e) < progress(point, e) ? piece_from(point, e) : piece_up_to(point, e);

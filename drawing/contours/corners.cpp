@@ -39,11 +39,26 @@ struct tcorner_points {
   tpoint on_first, on_second;  // one point, unless line and circle or two circles do not meet
 };
 
+// How the corner is chosen.
+enum class tchoice {
+  least_growth,    // what would have to grow far to reach it is passed over, and arcs grow the shorter way round
+  nearest_clicks,  // whatever lies between
+};
+
+double growth(const telement& element, const tpoint& point) {
+  if (element.kind() == trcir) return 0;
+  return is_line(element) ? nearest_on_segment(point, element.segment()).distance
+                          : nearest_on_arc(point, element.arc()).distance;
+}
+
 std::optional<tcorner_points> find_corner(const telement& first, const telement& second, const tpoint& picked_first,
-                                          const tpoint& picked_second) {
+                                          const tpoint& picked_second, tchoice choice) {
   const tmeeting meeting = elements_meeting(first, second, true);
   if (!meeting.error) {
-    auto way = [&](const tpoint& p) { return point_distance(p, picked_first) + point_distance(p, picked_second); };
+    auto way = [&](const tpoint& p) {
+      const double clicks = point_distance(p, picked_first) + point_distance(p, picked_second);
+      return choice == tchoice::nearest_clicks ? clicks : clicks + growth(first, p) + growth(second, p);
+    };
     const tpoint corner = *std::ranges::min_element(meeting.points, {}, way);
     return tcorner_points{corner, corner};
   }
@@ -67,40 +82,58 @@ bool keeps_start(const tsegment& segment, const tpoint& corner, const tpoint& pi
   return dot(side, segment.end - segment.start) < 0;
 }
 
-bool keeps_start(const tarc& arc, const tpoint& corner, const tpoint& picked) {
+bool keeps_start(const tarc& arc, const tpoint& corner, const tpoint& picked, tchoice choice) {
   const auto [start, end] = arc_end_points(arc);
   if (same_point(corner, start)) return false;
   if (same_point(corner, end)) return true;
-  const tpoint side = nearest_on_arc(picked, arc).point;
-  if (point_on_arc(corner, arc)) return arc_turn_to_point(arc, side) < arc_turn_to_point(arc, corner);
-  return point_distance(picked, end) <= point_distance(picked, start);
+  const double turn = arc_turn_to_point(arc, corner);
+  if (point_on_arc(corner, arc)) return arc_turn_to_point(arc, nearest_on_arc(picked, arc).point) < turn;
+  if (choice == tchoice::nearest_clicks) return point_distance(picked, end) <= point_distance(picked, start);
+  return turn - std::abs(arc_sweep(arc)) <= 2 * pi - turn;
 }
 
 // Cuts or extends an element to the corner, so that its picked side stays, and lets it run into the corner or out of
 // it. False when nothing is left of it.
-bool bring_to_corner(telement& element, const tpoint& corner, const tpoint& picked, bool into) {
+bool bring_to_corner(telement& element, const tpoint& corner, const tpoint& picked, bool into, tchoice choice) {
   if (element.kind() == trcir) return true;
-  const bool ends_there =
-      is_line(element) ? keeps_start(element.segment(), corner, picked) : keeps_start(element.arc(), corner, picked);
+  const bool ends_there = is_line(element) ? keeps_start(element.segment(), corner, picked)
+                                           : keeps_start(element.arc(), corner, picked, choice);
   if (ends_there) end_element_at(element, corner);
   else start_element_at(element, corner);
   if (ends_there != into) reverse_element(element);
   return element_length(element) > geo_tolerance;
 }
 
-// 0, or why there is none.
-int make_corner(telement& first, telement& second, const tpoint& pick_first, const tpoint& pick_second, double size,
-                telement& piece) {
-  const tpoint picked_first = foot_on(first, pick_first), picked_second = foot_on(second, pick_second);
-  const auto corner = find_corner(first, second, picked_first, picked_second);
-  if (!corner) return geo_fault::no_solution;
-  if (!bring_to_corner(first, corner->on_first, picked_first, true) ||
-      !bring_to_corner(second, corner->on_second, picked_second, false))
-    return geo_fault::impossible_construction;
-  const auto made = corner_piece(first, second, size, middle_of(picked_first, picked_second));
-  if (!made) return geo_fault::no_solution;
-  piece = *made;
-  return 0;
+struct tmade_corner {
+  telement first, second, piece;
+  int error = 0;  // why there is none
+  bool keeps_picks = false;
+};
+
+bool keeps(const telement& element, const tpoint& picked) { return growth(element, picked) < 1e-4; }
+
+tmade_corner make_corner(telement first, telement second, const tpoint& picked_first, const tpoint& picked_second,
+                         double size, tchoice choice) {
+  const auto corner = find_corner(first, second, picked_first, picked_second, choice);
+  if (!corner) return {.error = geo_fault::no_solution};
+  if (!bring_to_corner(first, corner->on_first, picked_first, true, choice) ||
+      !bring_to_corner(second, corner->on_second, picked_second, false, choice))
+    return {.error = geo_fault::impossible_construction};
+  const auto piece = corner_piece(first, second, size, middle_of(picked_first, picked_second));
+  if (!piece) return {.error = geo_fault::no_solution};
+  return {first, second, *piece, 0, keeps(first, picked_first) && keeps(second, picked_second)};
+}
+
+tmade_corner make_corner(const telement& first, const telement& second, const tpicked_end& pick_first,
+                         const tpicked_end& pick_second, double size) {
+  const tpoint picked_first = foot_on(first, pick_first.point), picked_second = foot_on(second, pick_second.point);
+  const auto made = [&](tchoice choice) {
+    return make_corner(first, second, picked_first, picked_second, size, choice);
+  };
+  const tmade_corner best = made(tchoice::least_growth);
+  if (best.error == 0 && best.keeps_picks) return best;
+  const tmade_corner other = made(tchoice::nearest_clicks);
+  return other.error == 0 && (other.keeps_picks || best.error != 0) ? other : best;
 }
 
 void redraw(tgraphic_view& view, const telement& before, const telement& after) {
@@ -150,15 +183,15 @@ int contour_edit_at_intersection(tgraphic_view& view, const tpicked_end& first, 
   auto usable = [](const telement& element) { return is_path_element(element) || element.kind() == trcir; };
   if (first.element == second.element || !usable(old_first) || !usable(old_second)) return geo_fault::no_solution;
 
-  telement new_first = old_first, new_second = old_second, piece;
-  if (const int error = make_corner(new_first, new_second, first.point, second.point, size, piece)) return error;
-  if (!construction.append_element(piece)) return fault::no_memory;
-  construction.put_element(first.element, new_first);
-  construction.put_element(second.element, new_second);
+  const tmade_corner corner = make_corner(old_first, old_second, first, second, size);
+  if (corner.error != 0) return corner.error;
+  if (!construction.append_element(corner.piece)) return fault::no_memory;
+  construction.put_element(first.element, corner.first);
+  construction.put_element(second.element, corner.second);
   const tupdate update(view);
-  redraw(view, old_first, new_first);
-  redraw(view, old_second, new_second);
-  view.draw_element(piece, construction.height);
+  redraw(view, old_first, corner.first);
+  redraw(view, old_second, corner.second);
+  view.draw_element(corner.piece, construction.height);
   return 0;
 }
 

@@ -25,8 +25,15 @@ struct tmeasured_angle {
   std::array<tarm, 2> arms;  // counter-clockwise from the first to the second
 };
 
+// The click only says on which side of the centre the arm lies; where the segment reaches no farther than the centre
+// there, the other side.
 tarm arm_of(const tpoint& centre, const tsegment& segment, const tpoint& picked_at) {
-  return {direction_from(centre, picked_at), {segment.start, segment.end}, segment};
+  tpoint side = nearest_on_segment(picked_at, segment).point;
+  if (same_point(side, centre))
+    side = point_distance(centre, segment.start) > point_distance(centre, segment.end) ? segment.start : segment.end;
+  const auto& [start, end, angle] = segment;
+  const bool ahead = dot(side - centre, end - start) > 0;
+  return {ahead ? direction_from(start, end) : direction_from(end, start), {start, end}, segment};
 }
 
 std::optional<tmeasured_angle> angle_of(const tmeasured& measured) {

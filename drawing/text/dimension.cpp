@@ -1,6 +1,7 @@
 #include "drawing/text/dimension.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/geometry/intersections.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/text/dimension_figure.hpp"
 #include "platform/base/faults.hpp"
@@ -37,6 +38,10 @@ tdimension_stage dimension_stage(const tmeasured& measured) {
   const auto first = measured.elements.begin(), last = first + std::clamp(picks, 1, std::max(needed, 1));
   const bool alike = std::all_of(first, last, [&](const telement& e) { return e.kind() == first->kind(); });
   if (needed == 0 || !alike) return {.error = unfit_for_angle};
+  if (needed == 2 && picks >= 2) {
+    const tmeeting crossing = segments_meeting(first[0].segment(), first[1].segment(), true, true);
+    if (crossing.error != 0) return {.error = crossing.error};
+  }
   return {(picks >= needed) + (picks > needed), picks == needed + 2};
 }
 

@@ -49,7 +49,7 @@ struct tmeasured {
 struct tdimension_stage {
   int stage = 0;  // 0: nothing can be drawn yet
   bool complete = false;
-  int error = 0;  // 372: the last element can't be used for an angle
+  int error = 0;  // of an angle's last element: 372, it can't be used for one; 281, it is parallel to the first
 };
 tdimension_stage dimension_stage(const tmeasured& measured);
 

@@ -37,7 +37,8 @@ void tcontour_run::post_dispatch_record(const telement& record) {
     case trstr:
       return dispatch_text(ttext_record::from(record));
     case trcom:
-      return dispatch_command(record);
+      post_command(record);
+      return pass_over_command(record);
     case trnulo:
       return dispatch_operation_end(record);
     default:
@@ -87,10 +88,18 @@ void tcontour_run::dispatch_pass(const twire_pass& record) {
   post_pass_start();
 }
 
-void tcontour_run::dispatch_command(const telement& record) {
-  if (const auto command = twire_command::from(record); rules_.warns_of_turns && command.code == ef_prot)
-    pending_turn_ = command.value;
-  post_command(record);
+void tcontour_run::pass_over_command(const telement& record) {
+  if (rules_.reads == maq_fresa) {
+    const auto command = tmilling_command::from(record);
+    if (command.code == ff_prot) pass_over(command.code, command.value != 0, fault::no_such_command);
+    if (command.code == ff_para) pass_over(command.code, !rules_.has_stops, fault::no_such_command);
+    return;
+  }
+  const auto command = twire_command::from(record);
+  const bool has_value = command.value != 0;
+  if (command.code == ef_prot) pass_over(command.code, has_value, fault::no_such_command);
+  if (command.code == ef_fol) pass_over(command.code, has_value, fault::no_clearance);
+  if (command.code == ef_mz) pass_over(command.code, has_value || command.second != 0, fault::no_tool_change_command);
 }
 
 void tcontour_run::begin_program() {
@@ -106,10 +115,18 @@ void tcontour_run::dispatch_move(const telement& move) {
     begin_program();
     post_first_move();
     report_operation_start();
-    if (std::exchange(pending_turn_, 0) != 0) warn(fault::no_such_command);
+    warn_of_passed_over();
     in_operation = true;
   }
-  post_move(move);
+  post_in_parts(move);
+}
+
+void tcontour_run::post_in_parts(const telement& move) {
+  if (!needs_halves(move)) return post_move(move);
+  const telement second = part_of(move, 0.5, 1), behind = std::exchange(next, second);
+  post_in_parts(part_of(move, 0, 0.5));
+  next = behind;
+  post_in_parts(second);
 }
 
 void tcontour_run::dispatch_operation_end(const telement& record) {

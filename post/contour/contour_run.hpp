@@ -25,10 +25,10 @@ struct tcontour_table {
   tword_table words;
   tcontour_axes axes;
   tcontour_report report = tcontour_report::whole;
-  bool hands_over = true;       // a move without compensation takes that of the next one
-  bool profiles_only = false;   // other milling operations are refused
-  int reported_tool = 0;        // the report of a machine without tool numbers counts all under this one
-  bool warns_of_turns = false;  // of the work, which a wire-EDM sequence can have; others pass them over
+  bool hands_over = true;      // a move without compensation takes that of the next one
+  bool profiles_only = false;  // other milling operations are refused
+  int reported_tool = 0;       // the report of a machine without tool numbers counts all under this one
+  bool has_stops = false;      // between the operations of a milling sequence
 };
 
 class tcontour_run : public tcontour_words {
@@ -46,7 +46,8 @@ class tcontour_run : public tcontour_words {
   virtual bool takes(const telement& move) const { return !is_closed_arc(move); }
   static bool is_closed_arc(const telement& move);
 
-  // Records that most machines pass over. A command is a tmilling_command or a twire_command.
+  // Records that most machines pass over. A command is a tmilling_command or a twire_command; the operator is warned of
+  // those that change how the work or the tool stands.
   virtual void post_pass_start() {}  // `pass` is new
   virtual void post_reference(const tpoint& /*point*/) {}
   virtual void post_point(const tpoint_record& /*point*/) {}
@@ -85,8 +86,9 @@ class tcontour_run : public tcontour_words {
   void dispatch_text(const ttext_record& text);
   void dispatch_tool(const tmilling_tool& record);
   void dispatch_pass(const twire_pass& record);
-  void dispatch_command(const telement& record);
+  void pass_over_command(const telement& record);
   void dispatch_move(const telement& move);
+  void post_in_parts(const telement& move);
   void dispatch_operation_end(const telement& record);
 
   void report_operation_start();
@@ -94,7 +96,6 @@ class tcontour_run : public tcontour_words {
   int reported_tool() const { return rules_.reported_tool != 0 ? rules_.reported_tool : tool.number; }
 
   const tcontour_table rules_;
-  double pending_turn_ = 0;
   std::optional<tmilling_report> milling_report_;
   toperation_totals milling_totals_;
   twire_totals wire_totals_;

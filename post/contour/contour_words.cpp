@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/records/moves.hpp"
+#include "post/engine/arc_radius.hpp"
 
 #include <cmath>
 
@@ -31,9 +32,14 @@ bool tcontour_words::stands_at(const tpoint& point) const {
   return is_nothing(point.x - position.x) && is_nothing(point.y - position.y);
 }
 
-void tcontour_words::post_coordinate(const taxis_word& word, double value, double& last, double zero) {
+double tcontour_words::as_told(double value, double last) const {
   if (axes.rounded) value = round_to(value, words.number.decimals);
-  if (axes.modal && !force_words && is_nothing(value - last)) return;
+  return axes.modal && !force_words && is_nothing(value - last) ? last : value;
+}
+
+void tcontour_words::post_coordinate(const taxis_word& word, double value, double& last, double zero) {
+  value = as_told(value, last);
+  if (axes.modal && !force_words && value == last) return;
   post_write_number(word.letter, (value - (incremental ? last : zero)) * word.factor);
   last = value;
 }
@@ -58,12 +64,19 @@ void tcontour_words::post_centre_words(const tarc& arc, const tpoint& from) {
   if (!axes.y_first) post_centre_word(axes.j, arc.centre.y - from.y);
 }
 
-void tcontour_words::post_arc_words(const telement& move, char radius_letter) {
-  if (radius_letter != 0) post_write_number(radius_letter, radius_word(move.arc()));
+void tcontour_words::post_arc_words(const telement& move, char letter_of_radius) {
+  if (letter_of_radius != 0) post_write_number(letter_of_radius, radius_word(move.arc()));
   else post_centre_words(move.arc(), element_start_point(move));
 }
 
-void tcontour_words::post_move_words(const telement& move, char radius_letter) {
+bool tcontour_words::needs_halves(const telement& move) const {
+  if (radius_letter == 0 || move.kind() != accir) return false;
+  const tpoint end = element_end_point(move);
+  return radius_misleads(move.arc(), position, {as_told(end.x, position.x), as_told(end.y, position.y)},
+                         round_to(radius_word(move.arc()), words.number.decimals));
+}
+
+void tcontour_words::post_move_words(const telement& move) {
   const tpoint before = position;
   post_point_words(element_end_point(move));
   if (move.kind() != accir) return;

@@ -38,7 +38,8 @@ class tcontour_words : public tsequence_run {
   tcontour_words(tpost_job& job, const tword_table& words, const tcontour_axes& axes, tmaq machine_kind);
 
  protected:
-  tcontour_axes axes;  // a run may change them by its options
+  tcontour_axes axes;      // a run may change them by its options
+  char radius_letter = 0;  // of the word that tells arcs instead of their centre
 
   tpoint position = no_position;  // in the drawing, as last written
   bool has_position() const { return position.x != no_position.x; }
@@ -49,9 +50,10 @@ class tcontour_words : public tsequence_run {
   void post_x(double x);
   void post_y(double y);
   void post_point_words(const tpoint& point);
-  // Where a line or an arc ends, and an arc's centre, or its radius where a letter is given for that.
-  void post_move_words(const telement& move, char radius_letter = 0);
-  void post_arc_words(const telement& move, char radius_letter = 0);  // only the latter; I and J count from its start
+  // Where a line or an arc ends, and an arc's centre or its radius.
+  void post_move_words(const telement& move);
+  void post_arc_words(const telement& move, char letter_of_radius);  // only the latter; I and J count from its start
+  bool needs_halves(const telement& move) const;                     // an arc whose radius would mislead the control
   // G0, and G40 where compensation is on, unless the machine stands there.
   void post_rapid_to(const tpoint& point);
 
@@ -66,6 +68,7 @@ class tcontour_words : public tsequence_run {
   void post_end_block() override;
 
  private:
+  double as_told(double value, double last) const;  // where the control stands behind the word for it
   void post_coordinate(const taxis_word& word, double value, double& last, double zero);
   void post_centre_word(const taxis_word& word, double value);
   void post_centre_words(const tarc& arc, const tpoint& from);

@@ -46,6 +46,15 @@ void tsequence_run::post_text_record(const ttext_record& text) {
 
 void tsequence_run::warn(int message) { job.warnings.try_emplace(message, job.operation); }
 
+void tsequence_run::pass_over(int command, bool is_needed, int message) {
+  if (is_needed) passed_over_.insert_or_assign(command, message);
+  else passed_over_.erase(command);
+}
+
+void tsequence_run::warn_of_passed_over() {
+  for (const auto& [command, message] : std::exchange(passed_over_, {})) warn(message);
+}
+
 void tsequence_run::post_text_record(const ttext_record& text, treport& report) {
   post_text_record(text);
   if (text.flag == sf_seq)

@@ -7,6 +7,7 @@
 #include "post/engine/sequence_reader.hpp"
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 
@@ -40,12 +41,17 @@ class tsequence_run : public tpost_run {
 
   // A message that the operator gets after the run, about this operation. Each comes once, with the first one.
   void warn(int message);
+  // A command that this machine lacks. Where operations behind it need it, the next one gives the warning, unless the
+  // same command has come again by then and is needed no more.
+  void pass_over(int command, bool is_needed, int message);
+  void warn_of_passed_over();  // at the start of an operation
 
   void process() override;
 
  private:
   const tmaq machine_kind_;
   std::optional<std::int64_t> repeat_from_;
+  std::map<int, int> passed_over_;  // messages by command
 };
 
 }  // namespace kv

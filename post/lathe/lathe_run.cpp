@@ -129,6 +129,7 @@ void tlathe_run::dispatch_cycle(const tlathe_cycle& cycle) {
   thread = {cycle, tool_record};
   hole = {cycle, tool_record};
   if (!has_cycle()) refuse(fault::no_such_cycle);
+  check_direction();
   if (cycle.cycle != cfx_furar) check_above_zero(cycle.pitch);
   if (cycle.cycle == cfx_roscar) {
     check_above_zero(thread.pass);
@@ -141,6 +142,12 @@ void tlathe_run::dispatch_cycle(const tlathe_cycle& cycle) {
     else post_drill();
   }
   after_cycle();
+}
+
+// Drills, taps and right-hand threads towards the chuck need M3; away from it such a thread needs M4.
+void tlathe_run::check_direction() {
+  const bool turns_back = direction_code() % 10 == 4, cuts_away = in_cycle(cfx_roscar) && thread.direction > 0;
+  if (starts_spindle() && turns_back != cuts_away) warn(fault::turns_backwards);
 }
 
 double tlathe_run::thread_start_radius() const {

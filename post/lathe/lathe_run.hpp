@@ -46,6 +46,8 @@ class tlathe_run : public tlathe_words {
   virtual void post_tool_change();
   virtual void post_load_tool(tblock_use use);  // that of tool_record, where tool_number still is
   virtual void post_same_tool();
+  // The way to the operation names both coordinates, wherever the tool stands.
+  virtual void forget_position() { position = {nowhere, nowhere}; }
   void post_operation_title(int stop_code);    // with that M code, where a tool is changed by hand
   virtual void post_positioning(bool at_end);  // to where tools are changed
   virtual void post_switch_off(bool at_end);   // there
@@ -86,6 +88,7 @@ class tlathe_run : public tlathe_words {
   void post_pecks(const std::vector<double>& depths, bool out_of_hole);
   void post_thread_passes(double start_z, const std::function<void()>& post_cut);
 
+  virtual bool starts_spindle() const { return true; }  // by an M code, for the operation
   virtual bool spindle_reversed() const;
   virtual int direction_code() const;  // M3 or M4
   // Of the spindle for the tool's cutting speed, up to its limit; and in the middle of the tool's cuts.
@@ -131,6 +134,7 @@ class tlathe_run : public tlathe_words {
   void post_sequence_end() override;
 
   void begin_operation(const tpoint& start, int speed, int offset);
+  void check_direction();
 
   bool program_started_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation

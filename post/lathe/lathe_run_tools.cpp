@@ -33,7 +33,7 @@ void tlathe_run::post_tool_change() {
   }
   post_spindle_start(start_speed);
   post_set_coolant(tool_record.coolant);
-  position = {nowhere, nowhere};
+  forget_position();
 }
 
 void tlathe_run::post_load_tool(tblock_use /*use*/) {

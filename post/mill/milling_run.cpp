@@ -30,6 +30,7 @@ tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
       magazine(option(machine.options.magazine)) {
   number_blocks = option(machine.options.line_numbers);
   if (machine.options.xy_plane != 0 && !option(machine.options.xy_plane)) axes = axis_set(eixos_XZY);
+  rotary.starts_absolute = machine.marks_increments;
   if (machine.mirrors_rotary && axes.negated[0] && rotary.wrap_x) rotary.inverse = !rotary.inverse;
 }
 

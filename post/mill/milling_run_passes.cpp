@@ -104,7 +104,10 @@ void tmilling_run::post_new_speed() {
 }
 
 void tmilling_run::begin_operation() {
-  if (index_angle_) post_index_table(*std::exchange(index_angle_, std::nullopt));
+  if (index_angle_) {
+    rotary.turn_table(rad_to_deg(*index_angle_));
+    post_index_table(*std::exchange(index_angle_, std::nullopt));
+  }
   post_operation_start();
 }
 

@@ -51,7 +51,7 @@ void tmilling_words::post_write_axis(char axis, double value) {
     unchanged = !repeats_xy && is_same(last, value);
     if (rotary.wraps(axis) && writes_angles) {
       double angle = rotary.rotary_angle(value);
-      if (!unchanged || force_words) post_write_angle(angle);
+      if (rotary.take_turn() || !unchanged || force_words) post_write_angle(angle);
       return;
     }
   }

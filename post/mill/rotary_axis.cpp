@@ -52,11 +52,23 @@ trotary_axis::trotary_axis(const tdialog& dialog)
       f4k(dialog.checked(117)),
       rotary_letter(read_letter(dialog)) {}
 
+void trotary_axis::restart() {
+  last_coordinate_ = 0;
+  is_absolute_ = starts_absolute;
+}
+
+void trotary_axis::turn_table(double degrees) {
+  table_ = degrees;
+  has_turned_ = !incremental || starts_absolute;
+  if (starts_absolute) last_coordinate_ = 0;
+}
+
 double trotary_axis::rotary_angle(double coordinate) {
+  bool absolute = std::exchange(is_absolute_, false) || !incremental;
   double way = incremental ? coordinate - last_coordinate_ : coordinate;
   if (inverse && std::fabs(way) > no_angle) way = -way;
   last_coordinate_ = coordinate;
-  return rad_to_deg(way / base_radius);
+  return rad_to_deg(way / base_radius) + (absolute ? table_ : 0);
 }
 
 double trotary_axis::rotary_feed(double feed, double direction) const {

@@ -3,6 +3,8 @@
 #include "common/records/telement.hpp"
 #include "platform/dialogs/dialog.hpp"
 
+#include <utility>
+
 namespace kv {
 
 class trotary_axis {
@@ -15,14 +17,19 @@ class trotary_axis {
   bool rotary_mode() const { return base_radius > 0; }
   bool wraps(char axis) const { return rotary_mode() && axis == (wrap_x ? 'X' : 'Y'); }
 
-  const bool wrap_x;          // else Y
-  const bool radius_offset;   // the cutter's radius is applied here, since the control can't
-  bool inverse, incremental;  // a machine that doesn't know them switches them off
-  const bool f4k;             // the machine's own
+  const bool wrap_x;             // else Y
+  const bool radius_offset;      // the cutter's radius is applied here, since the control can't
+  bool inverse, incremental;     // a machine that doesn't know them switches them off
+  bool starts_absolute = false;  // the program marks its increments, and the first angle behind restart() is none
+  const bool f4k;                // the machine's own
   const char rotary_letter;
 
   // Increments count from 0 again.
-  void restart() { last_coordinate_ = 0; }
+  void restart();
+  // The table has been turned to this angle. From there all angles count, but not the increments.
+  void turn_table(double degrees);
+  // Whether it has been turned since the last question: then an angle is written even for the same coordinate.
+  bool take_turn() { return std::exchange(has_turned_, false); }
   // The value of the rotary word for a wrapped coordinate: degrees, or their change.
   double rotary_angle(double coordinate);
   // The feed at which the tool runs along a direction as fast as it should.
@@ -35,7 +42,8 @@ class trotary_axis {
   double rotary_radius_offset(const telement& current, const telement& next, double radius);
 
  private:
-  double last_coordinate_ = 0, offset_ = 0;
+  double last_coordinate_ = 0, table_ = 0, offset_ = 0;
+  bool is_absolute_ = false, has_turned_ = false;
   int side_current_ = 0, side_next_ = 0;  // 1 = right
 };
 

@@ -1,5 +1,7 @@
 #include "post/mill_turn/mill_turn_run.hpp"
 
+#include "common/geometry/elements.hpp"
+
 #include <utility>
 
 namespace kv {
@@ -21,6 +23,29 @@ tmilling_table mill_turn_table(int first_move_in_z, int depth_loop) {
 tmill_turn_run::tmill_turn_run(tpost_job& of, const tmilling_table& machine) : tmilling_run(of, machine) {
   constexpr int arcs_with_r = 121;
   dialect.arcs.radius = option(arcs_with_r) ? tarc_radius::well_below_half : tarc_radius::never;
+}
+
+void tmill_turn_run::post_dispatch_record(const telement& record) {
+  const tipo_elem_traj kind = record.kind();
+  if (kind == trnulo) way_ = {};
+  if (is_milling_move(record) || kind == trram || kind == trr3d || kind == trcir) check_place(record);
+  tmilling_run::post_dispatch_record(record);
+}
+
+// Across the spindle heights count from its axis, and without a base radius no word takes the tool round the work.
+void tmill_turn_run::check_place(const telement& move) {
+  constexpr double same_place = 0.0005;
+  if (axes.letters[2] != 'X') return;
+  double top = depth_record.top;
+  if (move.kind() == trcir) {
+    const thole hole = thole::from(move);
+    top = hole.top;
+    extend_bounding_box(way_, {hole.centre.x, hole.centre.y, hole.centre.x, hole.centre.y});
+  } else {
+    extend_work_box(way_, move);
+  }
+  const bool goes_round = axes.letters[1] == 0 && !rotary.rotary_mode() && way_.ymax - way_.ymin > same_place;
+  if (top + height_offset <= 0 || goes_round) warn(fault::on_spindle_axis);
 }
 
 void tmill_turn_run::post_write_text(std::string_view word) {

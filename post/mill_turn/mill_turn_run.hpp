@@ -15,6 +15,8 @@ class tmill_turn_run : public tmilling_run {
   tmill_turn_run(tpost_job& job, const tmilling_table& table);
 
  protected:
+  void post_dispatch_record(const telement& record) override;
+
   virtual void post_modes() = 0;        // of the head
   virtual void post_return() = 0;       // to where tools are changed
   virtual void post_tool_blocks() = 0;  // of a new one, up to its speed
@@ -33,6 +35,7 @@ class tmill_turn_run : public tmilling_run {
   int direction_code() const { return tool_record.spindle_speed() > 0 ? 3 : 4; }
 
   void post_new_speed() override;
+  void post_index_table(double angle) override { index_angle_ = angle; }
   void post_operation_start() override;
   void post_pass_start(bool numbered) override;
   void post_hole_position(const tpoint& centre) override;
@@ -42,14 +45,15 @@ class tmill_turn_run : public tmilling_run {
   void post_plunge_approach(bool ramp) override;
 
  private:
+  void check_place(const telement& move);
   void post_program_start() override;
   void post_load_tool() override;
-  void post_index_table(double angle) override { index_angle_ = angle; }
   void post_cycle_start() override {}
   void post_program_stop() override;
   void post_program_end() override;
   void post_lift(double height);
 
+  tbox way_;                           // of the operation so far
   std::optional<double> index_angle_;  // comes behind the blocks of the first pass
 };
 

@@ -35,7 +35,7 @@ void tstart_hole_run::post_dispatch_record(const telement& record) {
       has_twins_ = pass.has_twins();
       return;
     case trcom:
-      return dispatch_command(twire_command::from(record).code);
+      return dispatch_command(twire_command::from(record));
     case trnulo:
       contour_pending_ = true;
       return post_operation_end();
@@ -51,8 +51,10 @@ void tstart_hole_run::dispatch_text(const ttext_record& text) {
   replace_char(job.operation, ' ', '_');
 }
 
-void tstart_hole_run::dispatch_command(tero_flag code) {
+void tstart_hole_run::dispatch_command(const twire_command& command) {
+  const tero_flag code = command.code;
   if (code == ef_ccf || code == ef_scfs || code == ef_scfu) threads_ = code == ef_ccf;
+  if (code == ef_prot) pass_over(code, command.value != 0, fault::no_such_command);
 }
 
 void tstart_hole_run::post_move(const telement& move) {
@@ -67,6 +69,7 @@ void tstart_hole_run::post_move(const telement& move) {
 }
 
 void tstart_hole_run::begin_program() {
+  warn_of_passed_over();
   if (!std::exchange(program_started_, true)) post_program_start();
 }
 

@@ -20,7 +20,7 @@ class tstart_hole_run : public tsequence_run {
   // A machine that makes other holes takes the moves itself.
   virtual void post_move(const telement& move);
   virtual void post_operation_end() {}
-  void begin_program();
+  void begin_program();  // comes before every hole
 
   twire_pass pass;  // number 0 before the first one
 
@@ -28,7 +28,7 @@ class tstart_hole_run : public tsequence_run {
   void read_next() override;
   void post_dispatch_record(const telement& record) override;
   void dispatch_text(const ttext_record& text);
-  void dispatch_command(tero_flag code);
+  void dispatch_command(const twire_command& command);
 
   bool has_twins_ = false;
   telement twin_;  // of the current record on the second contour

@@ -149,7 +149,8 @@ void twire_run::dispatch_command(const twire_command& command) {
       return post_command(command);
     case ef_mz:
       if (rules.z_moves == tz_moves::refused) refuse(fault::no_tool_change_command);
-      if (rules.z_moves == tz_moves::passed_over) return;
+      if (rules.z_moves == tz_moves::passed_over)
+        return pass_over(command.code, command.value != 0 || command.second != 0, fault::no_tool_change_command);
       z_before = command.value;
       z_after = command.second;
       return;
@@ -161,6 +162,10 @@ void twire_run::dispatch_command(const twire_command& command) {
 void twire_run::post_command(const twire_command& command) {
   if (command.code == ef_des) refuse(fault::no_auxiliary_function);
   if (command.code == ef_fol) refuse(fault::no_clearance);
+}
+
+void twire_run::pass_over_clearance(const twire_command& command) {
+  pass_over(command.code, command.value != 0, fault::no_clearance);
 }
 
 void twire_run::post_halt_block(toperator_message text) {
@@ -226,6 +231,7 @@ void twire_run::dispatch_operation_end(const twire_end& operation) {
 }
 
 void twire_run::post_sequence_end() {
+  if (returns_to_start) warn_of_passed_over();  // Z can be told to move around that way, too
   post_program_end();
   report.report_totals(extents_, line_count, program_size(), rules.report.with_angles);
   if (rules.report.with_offsets) report_offsets();

@@ -63,6 +63,7 @@ struct twire_table {
   bool pass_tolerance = false;     // passes of two profiles bring their own for chords
   bool drops_short_lines = false;  // of no more than 0.0005
   tz_moves z_moves = tz_moves::written;
+  bool one_offset = false;  // for all walls of a pass
   bool has_support = true;  // the dialog asks for its height
   bool body_waits = false;  // blocks go to `body`, until post_join_parts()
   twire_report_table report;
@@ -103,6 +104,8 @@ class twire_run : public twire_words {
   virtual void post_command(const twire_command& command);  // that only some controls know; refused by others
   virtual void post_upper_move(const tpoint& to);           // of the upper guide alone, to where the next move starts
 
+  void pass_over_clearance(const twire_command& command);
+
   virtual void report_offsets();
   virtual int report_block() const { return line_count; }  // where an operation starts
   virtual std::int64_t program_size() const { return char_count() + std::ssize(body); }
@@ -141,7 +144,9 @@ class twire_run : public twire_words {
   virtual void post_move_to_start(const tpoint& point,
                                   bool forced);  // else only where the program returns to its start
   virtual void post_wire_for_link();             // cut, or threaded where it cuts its way
-  void post_return();                            // at the end: back to the start, where it does, and upright
+  // For a link that cuts where the control has a rapid feed: that of the next contour, or else of the last pass.
+  double link_feed();
+  void post_return();  // at the end: back to the start, where it does, and upright
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.
@@ -150,6 +155,8 @@ class twire_run : public twire_words {
   void split_arc();
   int chords() const;  // that the pair needs; 1 for lines
   double chord_tolerance;
+  // Those of upright cuts. Where R would mislead the control, an arc goes as two.
+  bool arcs_by_radius = false;
 
   toffset_registers offsets;
   // For the word that switches a register on. One without a value takes this one; any other value is refused.
@@ -163,8 +170,10 @@ class twire_run : public twire_words {
   // A block such as H005=0.155 where it does, with zeros in front of the register up to so many digits.
   void post_offset_definition(const telement& move, int digits);
   [[noreturn]] void refuse_small_arc(const tpoint& place);
-  // A single pass needs no words for its offset and technology; a pocket's first two count as one.
-  bool has_several_passes() const { return pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  // A single pass needs no words for its offset and technology, unless the control has those of an earlier one. A
+  // pocket's first two passes count as one.
+  bool needs_pass_words() const { return tells_passes || pass.count >= (pass.operation == ue_pock ? 3 : 2); }
+  bool tells_passes = false;  // the program has had such words; set where a machine writes them
 
   // Technology number of a move: that of the way into the contour, as long as it lasts, or its own.
   int move_technology(const telement& move);
@@ -204,11 +213,14 @@ class twire_run : public twire_words {
   void dispatch_operation_end(const twire_end& operation);
   void post_sequence_end() override;
 
+  void dispatch_chord(const telement& lower, const telement& upper, int i, int count);
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();
   void end_move(const telement& record);
-  void post_pending_z_move(float& way);  // which is then done
+  void halve_arc();
+  bool has_own_offset(const telement& move) const;  // another than its pass
+  void post_pending_z_move(float& way);             // which is then done
 
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation

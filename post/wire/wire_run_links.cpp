@@ -27,6 +27,7 @@ void twire_run::begin_contour() {
   post_contour_head();
   // Nobody has taken it, so the contour is cut where the one before the turn was.
   if (std::exchange(pending_turn, std::nullopt).value_or(0) != 0) warn(fault::no_such_command);
+  warn_of_passed_over();
   report.report_operation_start(heights, report_block());
   contour_pending = false;
 }
@@ -55,6 +56,14 @@ void twire_run::post_wire_for_link() {
   if (!links_cut) return;
   rethread_ = true;
   post_wire_thread(upper_start_offset);
+}
+
+double twire_run::link_feed() {
+  const std::int64_t place = sequence.place();
+  telement move = is_wire_move(current) ? current : next;
+  while (!is_wire_move(move) && !sequence.at_end()) move = sequence.next();
+  sequence.go_to(place);
+  return is_wire_move(move) ? element_feed(move) : pass.feed;
 }
 
 void twire_run::post_return() {

@@ -1,6 +1,7 @@
 #include "post/wire/wire_words.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "post/engine/arc_radius.hpp"
 
 #include <cmath>
 #include <utility>
@@ -52,12 +53,15 @@ void twire_words::post_write_value(std::string_view word, double value) {
   post_write(words.separator);
 }
 
-void twire_words::post_modal_word(char letter, double value, double& last) {
+bool twire_words::stays(double value, double last) const {
   constexpr double noise = 1e-9;  // with four decimals a way can be just as long as the limit
-  value = rounded(value);
-  bool stays = std::fabs(value - last) < axes.same_place - noise && !force_words;
-  last = stays ? rounded(last) : value;  // as the control has it
-  if (!stays) post_write_number(letter, value / axes.unit);
+  return std::fabs(rounded(value) - last) < axes.same_place - noise && !force_words;
+}
+
+void twire_words::post_modal_word(char letter, double value, double& last) {
+  const bool is_there = stays(value, last);
+  last = rounded(is_there ? last : value);  // as the control has it
+  if (!is_there) post_write_number(letter, last / axes.unit);
 }
 
 void twire_words::post_write_axis(char axis, double value) {
@@ -107,9 +111,19 @@ void twire_words::post_centre(std::string_view x, std::string_view y, const tele
   post_write_value(y, arc.arc().centre.y);
 }
 
-void twire_words::post_radius_word(const telement& arc) {
-  double radius = std::fabs(arc.arc().radius);
-  post_write_length('R', std::fabs(arc_sweep(arc.arc())) < pi + geo_tolerance ? radius : -radius);
+double twire_words::radius_of(const tarc& arc) {
+  const double radius = std::fabs(arc.radius);
+  return std::fabs(arc_sweep(arc)) < pi + geo_tolerance ? radius : -radius;
+}
+
+void twire_words::post_radius_word(const telement& arc) { post_write_length('R', radius_of(arc.arc())); }
+
+bool twire_words::needs_halves(const telement& arc) const {
+  auto told = [&](double length) { return round_to(rounded(length) / axes.unit, words.number.decimals) * axes.unit; };
+  auto told_end = [&](double place, double last) { return told(stays(place, last) ? last : place); };
+  const tpoint end = element_end_point(arc), start{told(position.x), told(position.y)};
+  return radius_misleads(arc.arc(), start, {told_end(end.x, position.x), told_end(end.y, position.y)},
+                         told(radius_of(arc.arc())));
 }
 
 void twire_words::post_point_words(const tguides& end, const tguides& centre) {

@@ -68,6 +68,7 @@ class twire_words : public tsequence_run {
   void post_centre(std::string_view x, std::string_view y, const telement& arc);
   // R, which is negative for more than half a circle.
   void post_radius_word(const telement& arc);
+  bool needs_halves(const telement& arc) const;  // its R would mislead the control
   // Whether the control reads the inclination of this pass as places of the upper guide.
   virtual bool with_uv() const;
   // The words for both contours in one block.
@@ -126,6 +127,9 @@ class twire_words : public tsequence_run {
   virtual void post_upright_block();  // the upper guide goes over the lower one
 
  private:
+  bool stays(double value, double last) const;
+  static double radius_of(const tarc& arc);
+
   double last_clearance_ = nowhere;
   double last_taper_ = 0;
   bool taper_due_ = false;

@@ -44,7 +44,7 @@ TEST_F(a_day, of_milling_begins_with_a_customers_dxf) {
 TEST_F(a_day, of_wire_edm_cuts_a_gear_and_relieves_it) {
   work(sample("gear_die"));
   EXPECT_THAT(simulate_and_post("gear_die", "SIMULERO", "ISO wire EDM, M15", "post_wedm_17"),
-              ContainsRegex("LAND.*H1.*M01.*H2.*H3.*RELIEF.*G51 [^T]*T0.5"));
+              ContainsRegex("LAND.*H1.*M01.*H2.*H3.*RELIEF.*G51 [^T]*T0.5 H4"));
 }
 
 TEST_F(a_day, of_turning_makes_a_shaft) {

@@ -45,11 +45,13 @@ void expect_cuts(const std::vector<tcut>& cuts) {
   }
 }
 
-TEST(cuts, trim_removes_the_picked_side_or_extends_the_nearer_end) {
+TEST(cuts, trim_removes_the_picked_side_or_extends_the_element) {
   expect_cuts({
       {com_corte, {{level, {2, 0}}, upright(3)}, {along(3, 10)}},
       {com_corte, {{level, {4, 0}}, upright(3)}, {along(0, 3)}},
       {com_corte, {{level, {9, 0}}, upright(14)}, {along(0, 14)}},
+      {com_corte, {{level, {1, 0}}, upright(14)}, {along(0, 14)}},
+      {com_corte, {{level, {9, 0}}, upright(-4)}, {along(-4, 10)}},
       {com_corte, {{level, {9, 0}}, upright(10)}, {level}},
       {com_corte, {{level, {1, 0}}, point(4, 7)}, {along(4, 10)}},
       {com_corte, {{level, {9, 0}}, {circle({5, 0}, 2), {3, 0.5}}}, {along(0, 3)}},

@@ -50,6 +50,22 @@ TEST(Corners, RoundsPickedElements) {
        {10, 9}},
       {"line and arc", line({-10, 3}, {0, 3}), arc({0, 5}, 5, -pi, 0), {-8, 3}, {0, 0.1}, 1, {-10, 3}, {5, 5}},
       {"arc and line", arc({0, 0}, 10, 0, pi / 2), line({-9, 4}, {9, 4}), {9.9, 1}, {0, 4}, 1, {10, 0}, {-9, 4}},
+      {"an arc that ends just before the line, picked far from it",
+       line({0, 0}, {80, 0}),
+       arc({-50, 0}, 50, -pi / 2, -pi / 36),
+       {40, 0},
+       {-35.4, -47.8},
+       5,
+       {80, 0},
+       {-50, -50}},
+      {"the crossing that both reach, picked nearer the other one",
+       line({-6, 0}, {40, 0}),
+       arc({0, 0}, 20, -pi / 6, 5 * pi / 6),
+       {-3, 0},
+       {-5, 19.4},
+       1,
+       {-6, 0},
+       point_at({0, 0}, 20, 5 * pi / 6)},
       {"two arcs", arc({0, 0}, 10, 0, pi / 2), arc({10, 0}, 10, pi / 2, pi), {1, 9.9}, {9, 9.9}, 1, {0, 10}, {10, 10}}};
   for (const tcase& test : cases) {
     SCOPED_TRACE(test.name);

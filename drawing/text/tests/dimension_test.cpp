@@ -205,7 +205,8 @@ TEST(Dimension, ExtendsTheArmsOfAnAngle) {
 }
 
 TEST(Dimension, SaysWhereThePicksAre) {
-  const telement p = point(0, 0), s = line({0, 0}, {1, 0}), a = arc({0, 0}, 1, 0, 1), c = circle({0, 0}, 1);
+  const telement p = point(0, 0), a = arc({0, 0}, 1, 0, 1), c = circle({0, 0}, 1);
+  const telement s = line({0, 0}, {1, 0}), u = line({0, 0}, {0, 1}), parallel = line({5, 1}, {3, 1});
   struct tcase {
     tcom_cotar kind;
     int picks;
@@ -215,13 +216,17 @@ TEST(Dimension, SaysWhereThePicksAre) {
     int error;
   };
   for (const auto& [kind, picks, elements, stage, complete, error] :
-       {tcase{cc_linhor, 1, {p}, 0, false, 0}, {cc_linpov, 2, {p, p}, 1, false, 0}, {cc_linang, 3, {p, p}, 1, true, 0},
-        {cc_lindiam, 0, {}, 0, false, 0},      {cc_linraio, 1, {c}, 1, false, 0},   {cc_lindiam, 2, {c}, 1, true, 0},
-        {cc_ang, 1, {a}, 1, false, 0},         {cc_ang, 2, {a}, 2, false, 0},       {cc_ang, 3, {a}, 2, true, 0},
-        {cc_ang, 1, {s}, 0, false, 0},         {cc_ang, 2, {s, s}, 1, false, 0},    {cc_ang, 2, {s, p}, 0, false, 372},
-        {cc_ang, 4, {s, s}, 2, true, 0},       {cc_ang, 2, {p, p}, 0, false, 0},    {cc_ang, 2, {p, s}, 0, false, 372},
-        {cc_ang, 3, {p, p, a}, 0, false, 372}, {cc_ang, 3, {p, p, p}, 1, false, 0}, {cc_ang, 4, {p, p, p}, 2, false, 0},
-        {cc_ang, 5, {p, p, p}, 2, true, 0},    {cc_ang, 1, {c}, 0, false, 372},     {cc_nulo, 3, {}, 0, false, 0}}) {
+       {tcase{cc_linhor, 1, {p}, 0, false, 0}, {cc_linpov, 2, {p, p}, 1, false, 0},
+        {cc_linang, 3, {p, p}, 1, true, 0},    {cc_lindiam, 0, {}, 0, false, 0},
+        {cc_linraio, 1, {c}, 1, false, 0},     {cc_lindiam, 2, {c}, 1, true, 0},
+        {cc_ang, 1, {a}, 1, false, 0},         {cc_ang, 2, {a}, 2, false, 0},
+        {cc_ang, 3, {a}, 2, true, 0},          {cc_ang, 1, {s}, 0, false, 0},
+        {cc_ang, 2, {s, u}, 1, false, 0},      {cc_ang, 2, {s, p}, 0, false, 372},
+        {cc_ang, 4, {s, u}, 2, true, 0},       {cc_ang, 2, {p, p}, 0, false, 0},
+        {cc_ang, 2, {p, s}, 0, false, 372},    {cc_ang, 3, {p, p, a}, 0, false, 372},
+        {cc_ang, 3, {p, p, p}, 1, false, 0},   {cc_ang, 4, {p, p, p}, 2, false, 0},
+        {cc_ang, 5, {p, p, p}, 2, true, 0},    {cc_ang, 1, {c}, 0, false, 372},
+        {cc_nulo, 3, {}, 0, false, 0},         {cc_ang, 2, {s, parallel}, 0, false, 281}}) {
     const tdimension_stage found = dimension_stage({.kind = kind, .picks = picks, .elements = elements});
     EXPECT_EQ(found.stage, stage) << kind << " " << picks;
     EXPECT_EQ(found.complete, complete) << kind << " " << picks;

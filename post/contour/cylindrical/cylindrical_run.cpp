@@ -15,8 +15,9 @@ tpost_controls cylindrical_controls(std::string_view radius_caption) {
               .append("\n  check 122 \"Dressar|Dress|Diamantar|Dresser\"\n")};
 }
 
-tcylindrical_run::tcylindrical_run(tpost_job& of, const tcontour_table& table, char radius_letter)
-    : tcontour_run(of, table), radius_letter_(option(arcs_by_radius) ? radius_letter : '\0') {
+tcylindrical_run::tcylindrical_run(tpost_job& of, const tcontour_table& table, char letter_of_radius)
+    : tcontour_run(of, table) {
+  if (option(arcs_by_radius)) radius_letter = letter_of_radius;
   number_blocks = option(with_line_numbers);
   block_number = 1;
   comp_side = cp_indef;
@@ -30,7 +31,7 @@ void tcylindrical_run::post_move(const telement& move) {
   post_block([&] {
     post_set_motion(motion_of(move));
     post_set_compensation(element_compensation(move));
-    post_move_words(move, radius_letter_);
+    post_move_words(move);
     post_set_feed(element_feed(move));
   });
 }

@@ -27,15 +27,13 @@ tpost_controls cylindrical_controls(std::string_view radius_caption);
 
 class tcylindrical_run : public tcontour_run {
  public:
-  tcylindrical_run(tpost_job& job, const tcontour_table& table, char radius_letter);
+  tcylindrical_run(tpost_job& job, const tcontour_table& table, char letter_of_radius);
 
  protected:
   bool dresses() const;
 
  private:
   void post_move(const telement& move) override;
-
-  const char radius_letter_;
 };
 
 }  // namespace kv

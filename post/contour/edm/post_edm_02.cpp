@@ -43,6 +43,10 @@ class tpost_edm_02 : public tdie_sink_run {
     post_rapid_to(start_point);
     post_comment(" " + operation_title + " ");
     if (option(tangential)) return post_g_block(32);
+    post_rotation();
+  }
+
+  void post_rotation() {
     post_block([&] {
       post_write_m(3);
       post_write_int('S', speed_);
@@ -50,8 +54,12 @@ class tpost_edm_02 : public tdie_sink_run {
     post_g_block(31);
   }
 
+  // The pass before has stopped the electrode. An operation's first one starts it with its first move.
+  void post_pass_start() override { rotation_due_ = in_operation && !option(tangential); }
+
   void post_move(const telement& move) override {
     const bool is_line = move.kind() == sgret;
+    if (std::exchange(rotation_due_, false)) post_rotation();
     post_block([&] {
       post_set_motion(motion_of(move));
       post_set_compensation(element_compensation(move));
@@ -75,6 +83,7 @@ class tpost_edm_02 : public tdie_sink_run {
   void post_program_end() override { post_m_block(2); }
 
   const int speed_ = whole_number(rotation.value(job.dialog) * 1000);
+  bool rotation_due_ = false;
   bool at_origin_ = false;
   bool offset_due_ = false;  // G41 or G42 has no D yet; only a line takes it
 };

@@ -8,8 +8,7 @@ namespace {
 constexpr tcontour_table table{.reads = maq_erosao,
                                .words = {.modal_motion = false},
                                .axes = {.modal = false, .rounded = false},
-                               .hands_over = false,
-                               .warns_of_turns = true};
+                               .hands_over = false};
 
 class tpost_wedm_35 : public tcontour_run {
  public:

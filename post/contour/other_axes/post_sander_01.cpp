@@ -25,7 +25,8 @@ constexpr tcontour_table table{
     .reads = maq_fresa,
     .words = {.number = {.point = tpoint_form::kept}, .code_width = 2, .blocks = {.wrap = 10000}},
     .axes = {.x = {'Z', -1}, .y = {'X'}, .i = {'K', -1}, .j = {'I'}, .y_first = true, .zero_centre = false},
-    .report = tcontour_report::none};
+    .report = tcontour_report::none,
+    .has_stops = true};
 
 class tpost_sander_01 : public tcontour_run {
  public:

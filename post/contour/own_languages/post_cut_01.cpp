@@ -76,8 +76,14 @@ class tpost_cut_01 : public tcontour_run {
       post_block([&] { post_increments(start_point); });
       post_function(rapid_off);
     }
-    if (has_side(pass.compensation)) post_function(pass.compensation == cp_esq ? kerf_left : kerf_right);
+    kerf_ = pass.compensation;
+    if (has_side(kerf_)) post_function(kerf_ == cp_esq ? kerf_left : kerf_right);
     post_function(cut_on);
+  }
+
+  // The kerf keeps its side up to the end of the operation.
+  void post_pass_start() override {
+    if (in_operation && pass.compensation != kerf_) warn(fault::no_such_operation);
   }
 
   bool takes(const telement& /*move*/) const override { return true; }
@@ -129,6 +135,8 @@ class tpost_cut_01 : public tcontour_run {
     tcontour_run::post_sequence_end();
     post_write(tape_mark);
   }
+
+  tipo_compen kerf_ = cp_sem;
 };
 
 KELVORANE_MACHINE_NAMES("Oxicorte, códigos numéricos incrementais", "Flame cutter, incremental number codes",

@@ -110,7 +110,10 @@ class tpost_grind_09 : public tcontour_run {
   }
 
   bool takes(const telement& move) const override { return move.kind() == sgret || element_length(move) >= 0.0015; }
-  void post_first_move() override {}
+  // No row tells the way from one operation to the next.
+  void post_first_move() override {
+    if (!stands_at(start_point)) warn(fault::no_such_operation);
+  }
 
   void post_move(const telement& move) override {
     const bool is_arc = move.kind() == accir, is_last = next.kind() == trnulo || next.kind() == trpon;

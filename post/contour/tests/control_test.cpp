@@ -19,7 +19,6 @@ namespace {
 
 struct tcontour_job {
   std::vector<telement> records, moves;
-  bool is_smooth = false;
 
   void add(const std::string& text) {
     for (const telement& record : read_job(text)) records.push_back(record);
@@ -65,25 +64,22 @@ constexpr ttyped_number numbers[] = {
 };
 double typed(const tpost_test& post, int field) { return std::stod(post.controls.at(field)); }
 
-// For machines that read wire-EDM sequences a later pass runs back, unless they cut only once.
+// For machines that read wire-EDM sequences a later pass runs back; a laser cuts only once.
 tcontour_job random_job(std::mt19937& random, const tpost_test& post) {
   const std::string_view name = post.machine;
-  constexpr std::string_view single_cut[] = {"post_cut_01", "post_laser_02", "post_grind_07"};
-  const bool mills = find_post_machine(name)->description.process == maq_fresa,
-             cuts_once = std::ranges::count(single_cut, name) > 0;
+  const bool mills = find_post_machine(name)->description.process == maq_fresa, cuts_once = name == "post_laser_02";
   const float offset = name == "post_grind_08" ? static_cast<float>(typed(post, correction_field)) : 0.2F;
-  // The table of profiles doesn't tell the way between two operations.
-  const std::size_t operations = name == "post_grind_09" ? 1 : 1 + random() % 2;
+  const std::size_t operations = 1 + random() % 2;
   tcontour_job job;
   job.add(mills ? "sequence text=x\nplanes tool_change=150,100,120 approach=50 distance=2"
                 : "sequence text=x machine=wire\nreference at=0,0");
-  job.is_smooth = random() % 2 == 0;
+  const bool is_smooth = random() % 2 == 0;
   for (std::size_t i = 0; i < operations; ++i) {
     const tcontour_wishes wishes{.start = {100.0 * static_cast<double>(i), 0},
                                  .side = random() % 8 == 0   ? cp_sem
                                          : random() % 2 == 0 ? cp_esq
                                                              : cp_dir,
-                                 .smooth = job.is_smooth,
+                                 .smooth = is_smooth,
                                  .offset = offset};
     const std::vector<telement> contour = random_contour(random, wishes);
     const double shift = name == "post_grind_08" && wishes.side == cp_esq ? -typed(post, width_field) : 0;
@@ -210,9 +206,7 @@ std::string judge(const std::string& program, const tpost_test& post, const tcon
   if (works_in_spots(post)) return judge_spots(followed.spots, drawn_spots(job, name));
   const auto moves = name == "post_sander_01" ? with_passes(job.moves, post) : job.moves;
   std::string fault = judge_path(followed.cuts, moves, rules_for(name, post.controls));
-  // Its first direction is that of the way in.
-  if (fault.empty() && (name == "post_grind_03" || (name == "post_grind_01" && job.is_smooth)))
-    fault = judge_head(followed, job.moves);
+  if (fault.empty() && (name == "post_grind_01" || name == "post_grind_03")) fault = judge_head(followed, job.moves);
   return fault;
 }
 
@@ -220,14 +214,22 @@ TEST(contour_programs, take_a_control_along_random_contours) {
   for (const tpost_machine* machine : post_machines()) {
     const std::string_view name = machine->description.name;
     std::mt19937 random(37);
-    for (int i = 0, jobs = jobs_to_follow(25); i < jobs; ++i) {
+    const int jobs = jobs_to_follow(25);
+    int followed = 0;
+    for (int i = 0; i < jobs; ++i) {
       tpost_test post{.machine = name, .controls = random_options(*machine, random)};
       type_numbers(post, numbers, random);
       const tcontour_job job = random_job(random, post);
       const tpost_result result = post.run(job.records);
       EXPECT_EQ(result.error, 0) << name;
+      // These lack the side of later passes, or the way to a second operation, and tell it.
+      constexpr std::string_view lacking[] = {"post_cut_01", "post_grind_07", "post_grind_09"};
+      EXPECT_TRUE(result.warnings.empty() || std::ranges::count(lacking, name) > 0) << name;
+      if (!result.warnings.empty()) continue;
+      ++followed;
       EXPECT_EQ(judge(result.program, post, job), "") << name << "\n" << result.program;
     }
+    EXPECT_GT(followed, jobs / 8) << name;
   }
 }
 

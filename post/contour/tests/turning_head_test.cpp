@@ -35,6 +35,45 @@ TEST(jig_grinder_with_cycles, writes_its_blocks) {
   });
 }
 
+// C is the direction of each side, whatever leads there; on the left it is half a turn less.
+TEST(jig_grinder_with_cycles, turns_the_head_along_the_contour) {
+  const std::string corner = "line from=0,0 to=20,0 side=right feed=20\nline from=20,0 to=20,15 side=right feed=20\n",
+                    out = "line from=20,15 to=30,15 feed=20 lead=yes\n";
+  const std::string on_left = "line from=0,0 to=20,0 side=left feed=20\nline from=20,0 to=20,-15 side=left feed=20\n";
+  expect_blocks({
+      // From the side, at a right angle.
+      {"post_grind_01",
+       {},
+       "line from=0,-10 to=0,0 feed=20 lead=yes\n" + corner + out,
+       "|N80 C0. |/N90 M81 |/N100 M22 |/N110 M13 |N120 G140 R1 |N130 ( OP )|N140 G1 G42 Y0. F200. |N150 G1 X20. F200. |"
+       "N160 C90. |N170 G1 Y15. F200. |N180 G1 G40 X30. F200. |N190 M140 |"},
+      {"post_grind_01",
+       {},
+       "line from=0,-10 to=0,0 feed=20 lead=yes\n" + on_left,
+       "|N80 C-180. |/N90 M81 |/N100 M22 |/N110 M13 |N120 G140 R1 |N130 ( OP )|N140 G1 G41 Y0. F200. |"
+       "N150 G1 X20. F200. |N160 C-270. |"},
+      // Without a way in.
+      {"post_grind_01",
+       {},
+       corner + out,
+       "|N80 C0. |/N90 M81 |/N100 M22 |/N110 M13 |N120 G140 R1 |N130 ( OP )|N140 G1 G42 X20. F200. |N150 C90. |"},
+  });
+}
+
+TEST(jig_grinder_with_cycles, tells_another_radius_of_its_wheel) {
+  auto program = [](const std::string& second_tool) {
+    const std::string first = operation("post_grind_01", "line to=10,0 side=right feed=80");
+    return tpost_test{.machine = "post_grind_01"}
+        .run(first + "operation text=finish\ntool operation=profile " + second_tool +
+             "\nline to=10,0 side=right feed=80\nend")
+        .program;
+  };
+  EXPECT_NE(program("number=3 register=6 offset=1.95").find("M20 \r\nN170 G60 U1.95 \r\nN180 G0 G40 X0. "),
+            std::string::npos);
+  for (const std::string same : {"number=3 register=4 offset=2", "number=5 register=6 offset=1.95"})
+    EXPECT_EQ(program(same).rfind("G60"), program(same).find("G60")) << same;
+}
+
 TEST(contour_grinder_with_normal_control, writes_its_blocks) {
   const std::string right = "line from=0,-5 feed=50 lead=yes\nline to=10,0 side=right feed=50\n";
   const std::string half = "arc centre=10,5 start=-90 end=90 radius=5 side=right feed=50\n";

@@ -44,10 +44,16 @@ class tpost_grind_01 : public tturning_head_run {
       post_optional_m(8);
       return;
     }
+    wheel_ = tool.number;
+    post_radius();
+  }
+
+  void post_radius() {
     post_block([&] {
       post_write_g(60);
       post_write_number('U', wheel_radius());
     });
+    told_radius_ = wheel_radius();
   }
 
   void post_first_move() override {
@@ -72,6 +78,9 @@ class tpost_grind_01 : public tturning_head_run {
   }
 
   void post_contour_start() {
+    const telement first = is_lead(current) ? next_move() : current;
+    const tipo_compen side = element_compensation(first);
+    if (has_side(side) && tool.number == wheel_ && wheel_radius() != told_radius_) post_radius();
     post_block([&] {
       post_set_motion(rapido);
       post_set_compensation(cp_sem);
@@ -80,9 +89,9 @@ class tpost_grind_01 : public tturning_head_run {
     post_block([&] { post_word("G0 G91 G28 c0."); });
     post_g_block(90);
     post_block([&] { post_word("G92 C0."); });
+    direction_ = element_end_angle(first, is_lead(first));
     // On the left of the contour the head stands the other way round.
-    direction_ = 0;
-    c_ = head_turn(next_direction()) - (element_compensation(next_move()) == cp_esq ? pi : 0);
+    c_ = head_turn(direction_) - (side == cp_esq ? pi : 0);
     post_block([&] { post_c(c_); });
     for (int code : {81, 22, 13}) post_optional_m(code);
     post_block([&] { post_word("G140 R1"); });
@@ -114,7 +123,7 @@ class tpost_grind_01 : public tturning_head_run {
       if (is_arc && !is_lead(move)) post_turn(arc_sweep(move.arc()));
       post_write_number('F', is_arc ? post_arc_feed(move) : element_feed(move) * feed_factor);
     });
-    direction_ = element_end_angle(move, true);
+    if (!is_lead(move)) direction_ = element_end_angle(move, true);
   }
 
   // That of the wheel's centre, as far as the head can follow.
@@ -141,7 +150,9 @@ class tpost_grind_01 : public tturning_head_run {
   }
 
   double c_ = 0;          // adds up through an operation
-  double direction_ = 0;  // at the end of the last move
+  double direction_ = 0;  // that C stands for; ways in and out don't turn the head
+  int wheel_ = 0;         // that the machine has, since a program changes none
+  double told_radius_ = 0;
 };
 
 KELVORANE_MACHINE_NAMES("Retificadora de coordenadas, eixo C, ciclos planetário e oscilante",

@@ -16,7 +16,7 @@ constexpr int second_format = 122;
 class tpost_grind_02 : public tturning_head_run {
  public:
   explicit tpost_grind_02(tpost_job& of) : tturning_head_run(of, turning_head_table(maq_fresa, 4)) {
-    number_blocks = option(with_line_numbers);
+    take_usual_options();
   }
 
  private:
@@ -107,7 +107,7 @@ class tpost_grind_02 : public tturning_head_run {
       post_set_compensation(side);
       if (!is_lead(move) && side != cp_sem) post_set_normal(side);
       if (is_lead(move) && leaves) post_set_normal(cp_sem);
-      post_way_words(move);
+      post_move_words(move);
       post_set_feed(element_feed(move));
     });
   }

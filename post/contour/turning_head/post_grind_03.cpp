@@ -19,7 +19,7 @@ constexpr tcontour_table table = [] {
 
 class tpost_grind_03 : public tturning_head_run {
  public:
-  explicit tpost_grind_03(tpost_job& of) : tturning_head_run(of, table) { number_blocks = option(with_line_numbers); }
+  explicit tpost_grind_03(tpost_job& of) : tturning_head_run(of, table) { take_usual_options(); }
 
  private:
   void post_begin_block(bool numbered = false) override {
@@ -73,7 +73,7 @@ class tpost_grind_03 : public tturning_head_run {
     post_block([&] {
       post_set_motion(motion_of(move));
       post_set_compensation(element_compensation(move));
-      post_way_words(move);
+      post_move_words(move);
       if (is_arc && !is_lead(move)) post_turn(arc_sweep(move.arc()));
       post_set_feed(element_feed(move));
     });

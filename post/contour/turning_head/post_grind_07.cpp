@@ -20,7 +20,7 @@ constexpr tcontour_table table = [] {
 
 class tpost_grind_07 : public tturning_head_run {
  public:
-  explicit tpost_grind_07(tpost_job& of) : tturning_head_run(of, table) { number_blocks = option(with_line_numbers); }
+  explicit tpost_grind_07(tpost_job& of) : tturning_head_run(of, table) { take_usual_options(); }
 
  private:
   bool is_closed() const { return heights.closure != 0; }
@@ -55,6 +55,11 @@ class tpost_grind_07 : public tturning_head_run {
     post_m_block(23);
   }
 
+  // In a later pass every move counts as a way in or out.
+  void post_pass_start() override {
+    if (pass.number > 1 && has_side(pass.compensation)) warn(fault::no_such_operation);
+  }
+
   void post_set_normal(tipo_compen side) {
     if (std::exchange(normal_side_, side) == side) return;
     if (side == cp_sem || has_side(side)) post_write_g(150 + side - cp_sem);
@@ -68,7 +73,7 @@ class tpost_grind_07 : public tturning_head_run {
     post_block([&] {
       post_set_motion(motion_of(move));
       post_set_normal(is_lead(move) ? cp_sem : last_side_);
-      post_way_words(move);
+      post_move_words(move);
       post_set_feed(element_feed(move));
     });
   }

@@ -20,6 +20,11 @@ tturning_head_run::tturning_head_run(tpost_job& of, const tcontour_table& table)
   comp_side = cp_indef;
 }
 
+void tturning_head_run::take_usual_options() {
+  number_blocks = option(with_line_numbers);
+  if (option(arcs_by_radius)) radius_letter = 'R';
+}
+
 double tturning_head_run::next_direction() const {
   const telement move = next_move();
   return element_end_angle(move, is_lead(move));

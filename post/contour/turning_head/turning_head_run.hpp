@@ -31,12 +31,12 @@ class tturning_head_run : public tcontour_run {
   tturning_head_run(tpost_job& job, const tcontour_table& table);
 
  protected:
+  void take_usual_options();  // of the dialog above
+
   // In which the contour begins: where the next move starts, or where it ends if it still leads in.
   double next_direction() const;
 
   void post_c(double radians);
-  // Arcs by R or by I and J, as the operator chooses.
-  void post_way_words(const telement& move) { post_move_words(move, option(arcs_by_radius) ? 'R' : '\0'); }
   void post_set_feed(double value) override;  // also in rapid blocks
   void post_program_stop(int m_code);         // and "%"
 

@@ -42,7 +42,7 @@ void tiso_lathe::post_spindle_start(int speed) {
       post_write_g(constant_speed() ? 96 : 97);
       post_write_speed(constant_speed() ? cutting_speed : speed);
     }
-    post_direction();
+    if (starts_spindle()) post_write_m(direction_code());
   });
 }
 
@@ -51,23 +51,20 @@ void tiso_lathe::post_speed_limit() {
   post_write_speed(tool_record.spindle_limit);
 }
 
-void tiso_lathe::post_direction() {
-  if (!iso.rigid_tap_starts_spindle || !is_rigid_tapping()) post_write_m(direction_code());
-}
+bool tiso_lathe::starts_spindle() const { return !iso.rigid_tap_starts_spindle || !is_rigid_tapping(); }
 
 void tiso_lathe::post_rapid_block(const trapid& move) {
   bool may_cancel = iso.cancel_place == tcancel_place::first_block || move.step == trapid::last ||
                     (iso.cancel_place == tcancel_place::first_behind_clearance && move.step != trapid::clearance);
   if (table.compensation_block) post_compensation_block(cp_sem);
   post_block([&] {
-    if (move.to_tool_change && option(table.options.machine_coordinates) && in_machine_coordinates(move))
+    // The place that the operator names on the way is one of the work.
+    if (move.to_tool_change && option(table.options.machine_coordinates) && move.step != trapid::clearance)
       post_write_g(53);
     post_rapid_words(move.to);
     if (may_cancel && cancels_offset()) post_write(iso.cancel_word);
   });
 }
-
-bool tiso_lathe::in_machine_coordinates(const trapid& move) const { return move.step == trapid::last; }
 
 void tiso_lathe::post_program_end() {
   tlathe_run::post_program_end();
@@ -109,7 +106,7 @@ void tiso_lathe::post_thread_form() {
 
 void tiso_lathe::post_thread_end(int index) {
   post_write_xy({thread.exit(), thread.last / 2});
-  post_write_number('R', -thread.slope * thread.way(index));
+  post_write_number('R', x_direction() * -thread.slope * thread.way(index));
 }
 
 void tiso_lathe::post_tap() {

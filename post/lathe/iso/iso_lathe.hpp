@@ -50,9 +50,8 @@ class tiso_lathe : public tlathe_run {
   void post_tool_block(tblock_use use);
   void post_spindle_start(int speed) override;
   virtual void post_speed_limit();  // words
-  void post_direction();
+  bool starts_spindle() const override;
   void post_rapid_block(const trapid& move) override;
-  virtual bool in_machine_coordinates(const trapid& move) const;
   void post_program_end() override;
 
   bool has_cycle() const override;

@@ -37,12 +37,13 @@ class tpost_lathe_06 : public tiso_lathe {
   explicit tpost_lathe_06(tpost_job& of) : tiso_lathe(of, own_table) {}
 
  private:
-  bool in_machine_coordinates(const trapid& move) const override {
-    return move.step == trapid::last || move.step == trapid::after_clearance;
+  bool drives_tool() const { return option(driven_tool) && !constant_speed(); }
+  int direction_code() const override {
+    return !drives_tool() ? tiso_lathe::direction_code() : tool_record.reverse ? 14 : 13;
   }
 
   void post_spindle_start(int speed) override {
-    if (option(driven_tool) && !constant_speed()) return post_driven_tool(speed);
+    if (drives_tool()) return post_driven_tool(speed);
     post_stop_to_turn(direction_code());
     tiso_lathe::post_spindle_start(speed);
   }
@@ -57,7 +58,7 @@ class tpost_lathe_06 : public tiso_lathe {
     post_block([&] {
       post_write_g(97);
       post_write_speed(speed);
-      post_write_m(tool_record.reverse ? 14 : 13);
+      post_write_m(direction_code());
     });
   }
 

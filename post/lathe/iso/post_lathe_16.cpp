@@ -46,7 +46,9 @@ class tpost_lathe_16 : public tiso_lathe {
   void post_spindle_start(int /*speed*/) override { post_m_block(direction_code()); }
 
   bool has_cycle() const override { return !(option(own_cycles) && has_several_starts()); }
-  double thread_start_radius() const override { return thread.at_entry(thread.first) / 2; }
+  double thread_start_radius() const override {
+    return option(own_cycles) ? thread.at_entry(thread.first) / 2 : tiso_lathe::thread_start_radius();
+  }
 
   void post_thread() override {
     constexpr int whitworth = 55;

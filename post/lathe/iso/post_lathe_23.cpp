@@ -44,7 +44,7 @@ class tpost_lathe_23 : public tiso_lathe {
     post_block([&] {
       post_write_g(92);
       post_write_int('P', tool_record.spindle_limit);
-      post_direction();
+      if (starts_spindle()) post_write_m(direction_code());
     });
   }
 

@@ -32,11 +32,14 @@ class tmazak_lathe : public tiso_lathe {
   void post_tool_change() override;
   void post_positioning(bool at_end) override;
   void post_return(tlathe_command way, bool at_end);
+  tlathe_command way_back() const;  // from the last operation of the same tool
   bool spindle_reversed() const override;
   bool arc_by_centre(bool is_half_circle) const override;
   void post_thread() override;
   void post_tap() override;
   void read_tool_name();
+
+  ttor_flag came_by_ = tf_pdir;  // to the last operation
 };
 
 }  // namespace kv

@@ -99,7 +99,7 @@ class tpost_lathe_02 : public tsub_program_lathe {
     if (!option(change_with_g92) || !std::exchange(at_zero_, false)) return;
     post_block([&] {
       post_write_g(92);
-      if (tool_change_point.y != nowhere) post_write_word("X", 2 * tool_change_point.y, decimals(3));
+      if (tool_change_point.y != nowhere) post_write_word("X", x_factor * tool_change_point.y, decimals(3));
       if (tool_change_point.x != nowhere) post_write_word("Z", tool_change_point.x, decimals(3));
     });
   }

@@ -70,11 +70,13 @@ class tpost_lathe_24 : public tlathe_run {
     });
   }
   void post_same_tool() override {}
+  void forget_position() override {}  // every block names both anyway
   // Only a tool change can name an offset.
   void post_set_offset(int offset) override {
     if (offset != 0 && offset != tool_offset) refuse(fault::tool_clash);
   }
 
+  bool starts_spindle() const override { return false; }
   void post_spindle_start(int /*speed*/) override {
     constexpr int top_of_low_gear = 1000;
     post_block([&] {

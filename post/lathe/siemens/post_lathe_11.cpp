@@ -33,13 +33,13 @@ class tpost_lathe_11 : public tsiemens_lathe {
   bool has_cycle() const override { return !has_several_starts() && (option(model_805) || !in_cycle(cfx_rosmac)); }
 
   void post_thread() override {
-    if (option(model_805)) return post_l97(x_direction());
+    if (option(model_805)) return post_l97();
     post_parameters({{10, x_direction() * thread.at_entry(thread.last)},
                      {11, thread.entry()},
                      {12, x_direction() * thread.at_exit(thread.last)},
                      {13, thread.exit()},
                      {14, thread.pitch}});
-    post_parameters({{15, -thread.signed_depth}, {16, 0}, {17, 1.0 * thread_passes()}, {18, 0}, {19, 2}});
+    post_parameters({{15, thread_infeed()}, {16, 0}, {17, 1.0 * thread_passes()}, {18, 0}, {19, 2}});
     post_text_block("L96");
   }
 

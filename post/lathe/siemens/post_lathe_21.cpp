@@ -43,7 +43,7 @@ class tpost_lathe_21 : public tsiemens_lathe {
   }
 
   bool has_cycle() const override { return !has_several_starts() && !in_cycle(cfx_rosmac); }
-  void post_thread() override { post_l97(1); }
+  void post_thread() override { post_l97(); }
 };
 
 KELVORANE_MACHINE_NAMES("Torno estilo Siemens, S4= e T1=", "Siemens-style lathe, S4= and T1=",

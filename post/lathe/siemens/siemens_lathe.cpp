@@ -75,14 +75,18 @@ void tsiemens_lathe::post_parameters(std::initializer_list<tparameter> values, s
   });
 }
 
-void tsiemens_lathe::post_l97(int x_sign) {
-  post_parameters({{21, x_sign * thread.cone(thread.first, thread.length)},
+double tsiemens_lathe::thread_infeed() const {
+  return cycle_record.internal && x_direction() > 0 ? thread.depth : -thread.signed_depth;
+}
+
+void tsiemens_lathe::post_l97() {
+  post_parameters({{21, x_direction() * thread.cone(thread.first, thread.length)},
                    {22, thread.start},
-                   {31, x_sign * thread.first},
+                   {31, x_direction() * thread.first},
                    {32, thread.end},
                    {26, std::fabs(thread.approach)},
                    {27, std::fabs(thread.overrun)}});
-  post_parameters({{24, -thread.signed_depth},
+  post_parameters({{24, thread_infeed()},
                    {20, thread.pitch},
                    {25, thread.depth / 20},
                    {29, thread.angle / 2},
@@ -92,6 +96,7 @@ void tsiemens_lathe::post_l97(int x_sign) {
 }
 
 void tsiemens_lathe::post_drill() {
+  post_block([&] { post_set_feed(tool_record.feed_1); });
   post_parameters({{22, position.x}, {26, hole.drilled_end}, {25, hole.peck}, {24, hole.decrement(position.x)}},
                   "R27=0 R28=0 R11=0");
   post_text_block("L98 P1");

@@ -44,7 +44,8 @@ class tsiemens_lathe : public tlathe_run {
   void post_parameters(std::initializer_list<tparameter> values, std::string_view text = {});
   std::string_view assignment = "=";
   int thread_passes() const { return bounded_count(thread.passes()) + 1; }
-  void post_l97(int x_sign);  // a thread
+  double thread_infeed() const;  // along X
+  void post_l97();               // a thread
   void post_drill() override;
 
  private:

@@ -349,6 +349,152 @@ TEST(lathe_dialects, write_no_x_for_a_tool_change_point_without_one) {
       }
 }
 
+// Grooves in a bore: in by the radius first, and out along the spindle. Outside it is the other way round.
+TEST(lathe_dialects, leave_with_the_same_tool_as_it_came) {
+  constexpr std::string_view groove = "line from=-15,10 to=-15,14 feed=0.2\nline from=-15,14 to=-15,10 feed=9999\nend";
+  constexpr std::string_view radius_first = "approach way=y_first", along_first = "approach way=x_first";
+  constexpr std::string_view axial =
+      "tool operation=finishing number=3 register=4 speed_limit=900 nose_radius=0.4 orientation=6";
+  expect_blocks({
+      {"18", {}, {radius_first, turning_tool, groove, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
+      {"22", {}, {along_first, turning_tool, groove, groove}, "G00 X20.\nG00 X200.\nZ150.\n\nN2"},
+      {"22", {}, {radius_first, turning_tool, groove, along_first, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
+      {"22", {}, {along_first, turning_tool, axial, groove, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
+      {"18", {}, {turning_tool, groove, groove}, "G00 X20.\nG00 X200. Z150.\n\nN2"},
+      {"18",
+       {},
+       {"approach way=over_x value=5", turning_tool, groove, groove},
+       "G00 X20.\nG00 Z5.\nX200.\nZ150.\n\nN2"},
+  });
+}
+
+TEST(lathe_dialects, come_to_the_next_operation_from_where_the_tool_stands) {
+  constexpr std::string_view bore = "line from=3,11 to=-30,11 feed=0.1\nline from=-30,11 to=-30,10 feed=0.1\nend";
+  constexpr std::string_view second = "line from=3,12 to=-30,12 feed=0.1\nend";
+  const std::string_view along_first = "approach way=x_first\nretreat way=x_first";
+  expect_blocks({
+      {"24",
+       {},
+       {along_first, turning_tool, bore, second},
+       "0030 RAPID ABS X200.0000 Z3.0000\n0040 RAPID ABS X22.0000 Z3.0000\n"},
+      {"24",
+       {},
+       {along_first, turning_tool, bore, second},
+       "SETCSS G2 C100.00 S2000\n0080 RAPID ABS X20.0000 Z3.0000\n0090 RAPID ABS X24.0000 Z3.0000\n"},
+      {"24",
+       {},
+       {along_first, turning_tool, bore, "stop", second},
+       "RAPID ABS X200.0000 Z150.0000\n0090 AUXFUN M0\n0100 SETCSS G2 C100.00 S2000\n"
+       "0110 RAPID ABS X200.0000 Z3.0000\n"},
+  });
+}
+
+TEST(lathe_dialects, name_the_change_point_in_machine_coordinates_in_every_block) {
+  const std::string_view along_first = "retreat way=x_first", over = "retreat way=over_x value=5";
+  for (auto [machine, option] : {std::pair{"13", 130}, {"06", 135}})
+    expect_blocks({{machine, {option}, {along_first, turning_tool, cut}, "F0.2\nG53 G00 Z150.\nG53 X200.\nM05\n"},
+                   {machine, {option}, {over, turning_tool, cut}, "F0.2\nG00 Z5.\nG53 X200.\nG53 Z150.\nM05\n"}});
+}
+
+TEST(lathe_dialects, stay_on_the_side_of_tools_in_front) {
+  expect_blocks({
+      {"02", {122, 126, 131}, {turning_tool, cut}, "M6\nG92 X-200. Z150.\n"},
+      {"21", {122, 123}, {threading_tool, outer_thread}, "G0 X-42.4 Z4\nR21=-40 R22=0 R31=-40 R32=-18"},
+  });
+}
+
+TEST(siemens_style_lathes, cut_internal_threads_outwards_and_drill_with_their_own_feed) {
+  constexpr std::string_view next = "end";
+  constexpr std::string_view inner_thread =
+      "cycle kind=thread start=0 end=-18 pitch=2 approach=4 overrun=1 diameters=40,37.6 profile_angle=60 internal=yes "
+      "starts=1";
+  const std::vector thread = {threading_tool, inner_thread}, after_a_cut = {turning_tool, cut, next, drill, hole};
+  expect_blocks({
+      {"11", {130}, thread, "\nR15 1.2 R16 0"},
+      {"11", {131}, thread, "\nR24=1.2 R20=2"},
+      {"21", {}, thread, "\nR24=1.2 R20=2"},
+      {"11", {123, 130}, thread, "\nR15 -1.2 R16 0"},
+      {"21", {123}, thread, "\nR24=-1.2 R20=2"},
+      {"11", {131}, after_a_cut, "G0 X0 Z1\nF0.15\nR22=1 R26=-35"},
+      {"21", {}, after_a_cut, "\nX0 Z1\nF0.15\nR22=1 R26=-35"},
+  });
+}
+
+// Towards the chuck a right-hand thread needs M3, and so does every drill.
+TEST(lathes, tell_of_a_drill_tap_or_thread_that_turns_the_wrong_way) {
+  constexpr std::string_view outwards = "cycle kind=thread start=-18 end=0 pitch=2 diameters=40,37.6 starts=1";
+  struct {
+    std::string_view machine;
+    std::vector<int> options;
+    std::string_view cycle;
+    bool forwards, reversed;  // whether the operator is told, without and with Inverse Rotation
+  } cases[] = {
+      {"13", {}, hole, true, false},
+      {"13", {126}, hole, false, true},
+      {"13", {}, rigid_tap, true, false},
+      {"13", {}, outer_thread, true, false},
+      {"13", {127}, outer_thread, false, true},
+      {"13", {}, outwards, false, true},
+      {"04", {133}, hole, false, true},
+      {"16", {}, hole, false, true},
+      {"17", {}, outer_thread, false, true},
+      {"21", {}, hole, false, true},
+      {"18", {}, hole, false, true},
+      {"18", {}, outer_thread, true, false},
+      {"22", {}, rigid_tap, false, true},
+      {"06", {132}, hole, false, true},
+      // The cycle itself turns the spindle.
+      {"20", {}, rigid_tap, false, false},
+      {"20", {}, floating_tap, true, false},
+      {"24", {}, hole, false, false},
+  };
+  for (const auto& [machine, options, cycle, forwards, reversed] : cases)
+    for (bool reverse : {false, true}) {
+      const std::string tool =
+          "operation text=Two\ntool number=6 register=6 speed_limit=800 cutting_speed=60 step=0.25 "
+          "width=10 angle=90 feed=0.15 reverse=";
+      const tpost_result result =
+          run_lathe(machine, options, {turning_tool, cut, "end", tool + (reverse ? "yes" : "no"), cycle});
+      EXPECT_EQ(result.error, 0) << machine;
+      const std::map<int, std::string> told{{499, "Two"}};
+      EXPECT_EQ(result.warnings == told, reverse ? reversed : forwards) << machine << " " << cycle << reverse;
+      EXPECT_LE(result.warnings.size(), (reverse ? reversed : forwards) ? 1 : 0);
+    }
+}
+
+// Their G76 names the diameter at the thread's end, and how far from it the cut begins.
+TEST(lathe_dialects, open_a_cone_with_two_blocks_to_the_side_that_is_drawn) {
+  const std::pair<std::string_view, int> machines[] = {{"06", 121}, {"10", 121}, {"15", 122}, {"16", 0},
+                                                       {"19", 121}, {"20", 122}, {"18", 0}};
+  for (auto [machine, front_option] : machines)
+    for (int variant = 0; variant < 8; ++variant) {
+      const bool internal = variant & 1, below = variant & 2, front = variant & 4;
+      if (front && front_option == 0) continue;
+      std::string thread = "cycle kind=thread end=-20 pitch=2 approach=4 overrun=1 taper_angle=5.710593 starts=1";
+      thread.append(internal ? " internal=yes" : "").append(below ? " diameters=-30,-28" : " diameters=30,28");
+      const std::vector options = front ? std::vector{front_option} : std::vector<int>{};
+      const std::string program = run_lathe(machine, options, {threading_tool, thread}).program;
+      const std::string_view block = std::string_view(program).substr(program.find("76 X"));
+      auto value = [&](std::string_view letter) {
+        const std::string_view word = block.substr(block.find(letter) + 2);
+        return read_real(word.substr(0, word.find(' '))).value_or(0);
+      };
+      const double at_end = value(" X"), at_entry = at_end + 2 * value(" R");
+      EXPECT_NEAR(std::fabs(at_entry) - std::fabs(at_end), internal ? 5 : -5, 0.001)
+          << machine << " " << thread << block;
+    }
+}
+
+TEST(lathe_dialects, begin_a_thread_clear_of_it) {
+  constexpr std::string_view cone =
+      "cycle kind=thread end=-18 pitch=1.5 approach=4 overrun=2 diameters=20,17 "
+      "taper_angle=3 profile_angle=60 starts=1";
+  expect_blocks({{"16",
+                  {},
+                  {threading_tool, cone},
+                  "G00 G40 X-23. Z4.\nG76 P010160 Q25 R0.\nG76 X-17. Z-20. R1.258 P1500 Q250 F1.5\n"}});
+}
+
 TEST(lathe_dialects, cut_the_cone_that_is_drawn) {
   struct tend {
     std::string_view mark;  // before the diameter

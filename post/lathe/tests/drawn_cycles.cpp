@@ -50,6 +50,8 @@ double exit(const tpart& p) { return end(p) + p.towards() * overrun(p); }
 double phase(const tpart& p) { return 360.0 * p.start / p.cycle().starts; }
 double starts(const tpart& p) { return p.cycle().starts; }
 double depth(const tpart& p) { return (p.cycle().external_diameter - p.cycle().internal_diameter) / 2; }
+// How far the cut goes along X. For tools in front of the spindle its sign is the control's own business.
+double infeed(const tpart& p) { return p.x_factor < 0 ? std::nan("") : -p.side() * depth(p); }
 double pass(const tpart& p) { return p.drawn.tool.pass_depth; }
 double ridge_at_start(const tpart& p) { return p.ridge(p.length()); }
 double ridge_at_end(const tpart& p) { return p.ridge(0); }
@@ -62,8 +64,7 @@ double root_of_06(const tpart& p) { return p.root(p.length() + approach(p)); }
 double root_at_end(const tpart& p) { return p.root(0); }
 double root_at_exit(const tpart& p) { return p.root(-overrun(p)); }
 // The radius at the entry less that at the exit; and how much the diameter grows in a turn.
-double fall(const tpart& p) { return -p.slope() * std::fabs(exit(p) - entry(p)); }
-double fall_in_x(const tpart& p) { return p.side_of_x() * fall(p); }
+double fall(const tpart& p) { return -p.side_of_x() * p.slope() * std::fabs(exit(p) - entry(p)); }
 double growth(const tpart& p) { return 2 * p.side_of_x() * p.slope() * pitch(p); }
 
 double above(const tpart& p) { return start(p) + approach(p); }
@@ -89,7 +90,8 @@ struct tform {
   tciclo_fixo cycle;
   std::string_view call;  // in the last of its blocks
   std::vector<tvalue> values;
-  double x_factor = 0;  // unless it is that of X words
+  double x_factor = 0;        // unless it is that of X words
+  bool in_diameters = false;  // also where those are radii
 };
 constexpr double micron = 0.001;
 
@@ -99,8 +101,8 @@ std::vector<tvalue> two_blocks(double unit) {
           {"P", depth, unit}, {"Q", pass, unit},  {"F", pitch}};
 }
 const std::vector<tvalue> r_parameters = {
-    {"R21", ridge_at_start}, {"R22", start},   {"R31", ridge_at_end}, {"R32", end},
-    {"R26", approach},       {"R27", overrun}, {"R24", depth},        {"R20", pitch}};
+    {"R21", ridge_at_start}, {"R22", start}, {"R31", ridge_at_end}, {"R32", end},  {"R26", approach},
+    {"R27", overrun},        {"R24", depth}, {"R24", infeed},       {"R20", pitch}};
 
 const tform forms[] = {
     {"06 15 16 20", cfx_roscar, "G76 X", two_blocks(micron)},
@@ -115,7 +117,7 @@ const tform forms[] = {
      {{"@Z", entry},
       {"X", root_at_exit},
       {"Z", exit},
-      {"I", fall_in_x},
+      {"I", fall},
       {"K", depth},
       {"D", pass},
       {"F", pitch},
@@ -124,7 +126,7 @@ const tform forms[] = {
     {"23",
      cfx_roscar,
      "G76 X",
-     {{"@Z", entry}, {"X", root_at_end}, {"Z", exit}, {"I", fall_in_x}, {"K", depth}, {"F", pitch}}},
+     {{"@Z", entry}, {"X", root_at_end}, {"Z", exit}, {"I", fall}, {"K", depth}, {"F", pitch}}},
     {"16",
      cfx_roscar,
      "G630",
@@ -166,9 +168,15 @@ const tform forms[] = {
     {"11",
      cfx_roscar,
      "L96",
-     {{"R10", root_at_entry}, {"R11", entry}, {"R12", root_at_exit}, {"R13", exit}, {"R14", pitch}, {"R15", depth}}},
+     {{"R10", root_at_entry},
+      {"R11", entry},
+      {"R12", root_at_exit},
+      {"R13", exit},
+      {"R14", pitch},
+      {"R15", depth},
+      {"R15", infeed}}},
     {"11", cfx_roscar, "L97", r_parameters},
-    {"21", cfx_roscar, "L97", r_parameters, 1},
+    {"21", cfx_roscar, "L97", r_parameters, 0, true},
     {"09",
      cfx_roscar,
      "LCYC97",
@@ -236,7 +244,7 @@ const tform forms[] = {
      {{"P1=K", start}, {"P4=K", way_down}, {"P5=K", peck}, {"P6=K", approach}, {"@F", feed}}},
     {"08 12", cfx_furar, "G83 X", {{"Z", start}, {"I", hole_depth}, {"B", peck}, {"D", approach}, {"@F", feed}}},
     {"11", cfx_furar, "L98 F", {{"R22", approach}, {"R25", peck}, {"R26", bottom}, {"F", feed}}},
-    {"11 21", cfx_furar, "L98 P1", {{"R22", above}, {"R25", peck}, {"R26", bottom}}},
+    {"11 21", cfx_furar, "L98 P1", {{"R22", above}, {"R25", peck}, {"R26", bottom}, {"@F", feed}}},
     {"09",
      cfx_furar,
      "LCYC83",
@@ -337,7 +345,8 @@ const tcycle_block* judge_cycle(std::string_view machine, std::span<const tcycle
   const std::size_t passes = std::max<std::size_t>(calls.size() / cuts, 1);
   for (std::size_t i = 0; i < calls.size(); ++i) {
     const auto& [form, block, text] = calls[i];
-    const double x_factor = form.x_factor != 0 ? form.x_factor : drawn.x_factor;
+    const double of_words = form.in_diameters ? std::copysign(1, drawn.x_factor) : drawn.x_factor;
+    const double x_factor = form.x_factor != 0 ? form.x_factor : of_words;
     const tpart part{drawn, x_factor, static_cast<int>(i / passes), has(form, phase)};
     for (const auto& [name, measure, unit] : form.values) {
       const double found = written(block, text, name) * unit;

@@ -159,7 +159,6 @@ bool tlathe_control::take_block(const tcontrol_block& block) {
   if (names(block, {92}) && names_place) {
     if (!std::exchange(at_zero_, false)) refuse("a second G92 on the way");
     place = place_in(block);
-    if (front_tools_) place[0] = -place[0];  // post_lathe_02 names it as if the tool stood behind the spindle
     return true;
   }
   const double speed = state_.speed;

@@ -192,7 +192,7 @@ line from=2,10 to=0,10 feed=0.2 side=left)",
                                                R"(
 retreat way=y_first
 line from=2,10 to=0,10 feed=0.2)",
-                                               "G00 X200.\nG53 Z150.\nM05\n"},
+                                               "G53 G00 X200.\nG53 Z150.\nM05\n"},
                                          tcase{"before the first tool",
                                                "post_lathe_13",
                                                {{125, "1"}},

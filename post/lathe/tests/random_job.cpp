@@ -50,6 +50,7 @@ void trandom_job::add_operation(int number) {
   tool.cutting_speed = static_cast<float>(pick(60, 220));
   tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
   tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
+  if (maybe(4)) tool.orientation = 6;  // it works along the spindle
   if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
   if (number == 3) tool.operation = ut_rosca;
   if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;

@@ -33,7 +33,7 @@ struct thabits {
   bool ends_coolant = true;          // for an operation without
   bool leaves_for_tailstock = true;  // with a tool that stays in use
   bool has_long_arcs = true;         // of more than half a circle
-  bool begins_anew = false;          // each operation comes from the change point
+  bool leaves_as_it_came = false;    // between two operations of a tool it goes to the change point
   bool front_sides = true;           // tools in front of the spindle exchange G41 and G42
   bool has_left = true, has_right = true;
   bool starts_rigid_taps = true;       // else the cycle turns the spindle
@@ -50,12 +50,11 @@ const std::map<std::string_view, thabits> habits_of{
     {"post_lathe_15", {.ends_coolant = false, .starts_rigid_taps = false}},
     {"post_lathe_16", {.names_tools = false, .front_sides = false}},
     {"post_lathe_17", {.ends_coolant = false, .leaves_for_tailstock = false, .threads_at_limit = true}},
-    {"post_lathe_18", {.holes_against_turning = true, .reads_names = true}},
+    {"post_lathe_18", {.leaves_as_it_came = true, .holes_against_turning = true, .reads_names = true}},
     {"post_lathe_20", {.starts_rigid_taps = false}},
-    {"post_lathe_22", {.holes_against_turning = true, .reads_names = true}},
+    {"post_lathe_22", {.leaves_as_it_came = true, .holes_against_turning = true, .reads_names = true}},
     {"post_lathe_23", {.front_sides = false, .has_right = false, .starts_rigid_taps = false}},
-    {"post_lathe_24",
-     {.names_states = false, .has_long_arcs = false, .begins_anew = true, .has_left = false, .has_right = false}},
+    {"post_lathe_24", {.names_states = false, .has_long_arcs = false, .has_left = false, .has_right = false}},
 };
 
 // Where the control knows nothing, nothing is wrong.
@@ -70,6 +69,8 @@ constexpr double special_feed = 0.8;
 struct tchosen {
   bool in_diameters = true;
   bool reverses_threads = false;
+  bool threads_on_ridge = false;            // a cycle begins where the thread does, not above it
+  bool from_zero = false;                   // the change point is one of the machine, named with G53
   bool is_dry = false;                      // all cuts run at 4000
   double special_direction = std::nan("");  // of lines with the special feed of a vertical lathe
   int gears = gears_by_program;
@@ -78,10 +79,12 @@ struct tchosen {
 // Compares what a control does with the records of its sequence.
 class tjudge {
  public:
-  tjudge(std::string_view machine, const tlathe_control& control, const tchosen& chosen)
+  // `told`: the operator was told that a drill, tap or thread turns the wrong way.
+  tjudge(std::string_view machine, const tlathe_control& control, const tchosen& chosen, bool told)
       : machine_(machine),
         habits_(habits_of.contains(machine) ? habits_of.at(machine) : thabits{}),
         chosen_(chosen),
+        told_(told),
         steps_(control.steps),
         control_(control) {
     for (const tlathe_step& step : steps_) front_ |= step.start().y < -0.001 || step.end().y < -0.001;
@@ -92,6 +95,7 @@ class tjudge {
     expect_bar_stop();
     follow_return(true);
     EXPECT_EQ(at_, steps_.size()) << "ways without a reason";
+    EXPECT_EQ(told_, turns_backwards_) << "of a wrong direction";
     for (const auto& [kind, place, operation, values] : control_.events) {
       if (kind == 'B' || kind == 'P' || kind == 'Q') continue;  // the operator's block finds its own way
       const bool is_away = is_at(place, mirrored(change_point)) || is_at(place, {});
@@ -121,7 +125,7 @@ class tjudge {
   }
 
   void take_command(const tlathe_command& command) {
-    if (command.code == tf_para) stops_ = true;
+    if (command.code == tf_para) stops_ = pauses_ = true;
     else if (command.code == tf_tope) bar_stop_ = command;
     else if (command.code == tf_pocp || command.code == tf_recp)
       expect_block(command.code == tf_pocp ? 'P' : 'Q', command);
@@ -143,16 +147,17 @@ class tjudge {
   void begin_operation(const tpoint& start) {
     expect_bar_stop();
     const bool new_tool = tool_.number != last_tool_, first = last_tool_ == 0;
+    leaves_as_it_came_ = habits_.leaves_as_it_came && !new_tool;
     follow_return(!first && (new_tool || stops_));
     // Some machines begin at the change point again.
     if (at_ < steps_.size() && std::isnan(steps_[at_].start().x) && is_at(steps_[at_].end(), mirrored(change_point)))
       ++at_;
     last_tool_ = tool_.number;
     last_offset_ = tool_.comp_register;
-    stops_ = false;
+    stops_ = pauses_ = leaves_as_it_came_ = false;
+    came_by_ = approach_.code;
     start_radius_ = start.y;
-    const tpoint from = habits_.begins_anew ? mirrored(change_point) : place();
-    follow(corners(approach_, from, mirrored(start)), "approach");
+    follow(corners(approach_, place(), mirrored(start)), "approach");
   }
 
   void begin_cycle(const tlathe_cycle& cycle) {
@@ -164,10 +169,14 @@ class tjudge {
     const double x_factor = (chosen_.in_diameters ? 1 : 0.5) * (front_ ? -1 : 1);
     if (chosen_.is_dry) tool_.feed_1 = std::nanf("");
     const tcycle_block* call = judge_cycle(machine_, cycle_blocks(), {cycle, tool_, x_factor});
-    if (call || at_ < steps_.size())
-      judge_direction(call ? call->state : steps_[at_].state,
+    if (call || at_ < steps_.size()) {
+      const tlathe_state& state = call ? call->state : steps_[at_].state;
+      judge_direction(state,
                       chosen_.reverses_threads && (is_thread || (habits_.reverses_taps && cycle.cycle == cfx_rosmac)),
                       !is_thread);
+      const bool is_started = habits_.names_states && (!is_rigid_tap_ || habits_.starts_rigid_taps);
+      turns_backwards_ |= is_started && state.spindle != (is_thread && cycle.end > cycle.start ? 4 : 3);
+    }
     if (call) judge_cycle_speed(call->state, cycle);
     if (!call && is_thread) ADD_FAILURE() << "drawn_cycles.cpp knows no such cycle";
     else if (!call) judge_hole(cycle);
@@ -196,7 +205,8 @@ class tjudge {
     double radius = std::fabs(place().y);
     for (std::size_t i = at_; i < steps_.size() && steps_[i].state.operation == operation_; ++i)
       if (!steps_[i].state.returning) radius = std::fabs(steps_[i].end().y);
-    const double slack = cycle.taper_angle * (std::fabs(cycle.end - cycle.start) + cycle.approach) + 0.01;
+    const double cone = cycle.taper_angle * (std::fabs(cycle.end - cycle.start) + cycle.approach) + 0.01;
+    const double slack = chosen_.threads_on_ridge ? cone : -0.01;
     EXPECT_TRUE(cycle.internal ? radius < ridge + slack : radius > ridge - slack) << radius << " in the thread";
     return radius;
   }
@@ -226,33 +236,48 @@ class tjudge {
       return steps_[at_].state.returning && steps_[at_].state.operation == operation_;
     };
     // A stop before a new tool brings it there twice.
-    while (returns()) {
-      std::vector<tpoint> way = corners(retreat_, place(), mirrored(change_point));
-      // Mazak-type lathes leave with the same tool as they will come.
-      if (!leads_along(way)) way = corners(approach_, place(), mirrored(change_point));
+    for (bool is_there = false; returns(); is_there = chosen_.from_zero) {
+      const tpoint from = is_there ? mirrored(change_point) : place();
+      const std::vector<tpoint> way = corners(way_back(), from, mirrored(change_point));
+      auto own_zero = [&] { return steps_[at_].from_zero && !chosen_.from_zero; };
       auto corner = way.begin();
-      for (; returns() && (corner != way.end() || steps_[at_].from_zero); ++at_) {
-        if (steps_[at_].from_zero) corner = way.end();
+      for (; returns() && (corner != way.end() || own_zero()); ++at_) {
+        if (own_zero()) corner = way.end();
         else if (is_at(steps_[at_].end(), *corner)) ++corner;
         else break;
+        judge_zero(steps_[at_]);
       }
       if (way.empty() || (returns() && corner != way.end()))
         return void(ADD_FAILURE() << "return by " << steps_[at_].move.text);
-      way = corners(retreat_, place(), mirrored(change_point));
-      unmarked &= !way.empty() && leads_along(way);
+      unmarked &= leads_along(corners(retreat_, place(), mirrored(change_point)));
     }
     const tpoint now = at_ < steps_.size() ? steps_[at_].start() : control_.standing();
     EXPECT_TRUE(!needed || is_at(now, mirrored(change_point)) || is_at(now, {})) << "no return";
   }
 
-  // Whether the next steps go there, as far as they are told in the work's coordinates.
   bool leads_along(const std::vector<tpoint>& way) const {
-    for (std::size_t i = 0; i < way.size() && at_ + i < steps_.size(); ++i) {
-      const tlathe_step& step = steps_[at_ + i];
-      if (step.from_zero || step.state.returning != steps_[at_].state.returning) return true;
-      if (!is_at(step.end(), way[i])) return false;
-    }
-    return true;
+    for (std::size_t i = 0; i < way.size(); ++i)
+      if (at_ + i >= steps_.size() || !is_at(steps_[at_ + i].end(), way[i])) return false;
+    return !way.empty();
+  }
+
+  // Where it came along one axis first, it leaves along the other; what works along the spindle leaves along it.
+  tlathe_command way_back() {
+    if (!leaves_as_it_came_ || std::exchange(pauses_, false)) return retreat_;
+    auto is_order = [](ttor_flag code) { return code == tf_pxy || code == tf_pyx; };
+    tlathe_command way = approach_;
+    if (tool_.orientation == 6 && way.code != tf_pxyc) way.code = tf_pxy;
+    else if (tool_.orientation != 6 && is_order(way.code))
+      way.code = (is_order(came_by_) ? came_by_ : way.code) == tf_pxy ? tf_pyx : tf_pxy;
+    return way;
+  }
+
+  // In the machine's coordinates stands what names the change point, and not the place on the way there.
+  void judge_zero(const tlathe_step& step) const {
+    if (!chosen_.from_zero) return;
+    const tpoint from = step.start(), to = step.end(), change = mirrored(change_point);
+    const bool names_it = (to.x == change.x && from.x != change.x) || (to.y == change.y && from.y != change.y);
+    EXPECT_EQ(step.from_zero, names_it || machine_ == "post_lathe_21") << step.move.text;
   }
 
   std::vector<tpoint> corners(const tlathe_command& way, const tpoint& from, const tpoint& to) const {
@@ -406,6 +431,7 @@ class tjudge {
   const std::string_view machine_;
   const thabits habits_;
   const tchosen chosen_;
+  const bool told_;
   const std::vector<tlathe_step>& steps_;
   const tlathe_control& control_;
   bool front_ = false;
@@ -413,7 +439,9 @@ class tjudge {
   int operation_ = 0, last_tool_ = 0, last_offset_ = 0, forwards_ = 0, driven_forwards_ = 0;
   std::size_t cycle_at_ = 0;
   double start_radius_ = 0;
-  bool stops_ = false, is_rigid_tap_ = false;
+  bool stops_ = false, pauses_ = false, is_rigid_tap_ = false;
+  bool leaves_as_it_came_ = false, turns_backwards_ = false;
+  ttor_flag came_by_ = tf_pdir;
   std::optional<tlathe_command> bar_stop_;
   tlathe_tool tool_;
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
@@ -455,12 +483,14 @@ class every_lathe : public testing::TestWithParam<const tpost_machine*> {
     if (result.error != 0) return true;
     const tchosen chosen{.in_diameters = option_called(machine, "X = Diameter") == 0 || ticked("X = Diameter"),
                          .reverses_threads = ticked("Inverse Rotation for Threading"),
+                         .threads_on_ridge = ticked("Cycles G6xx"),
+                         .from_zero = ticked("G53") || ticked("Tool Change with G53"),
                          .is_dry = ticked("Dry-Run"),
                          .special_direction = special,
                          .gears = gears};
     try {
       const tlathe_control control(name, result.program, chosen.in_diameters, ticked("Inverse POS H/AH"));
-      tjudge(name, control, chosen).judge(records);
+      tjudge(name, control, chosen, result.warnings.contains(fault::turns_backwards)).judge(records);
     } catch (const tcontrol_fault& refused) {
       ADD_FAILURE() << refused.what();
     }

@@ -30,7 +30,9 @@ tmilling_table conversational_table(const tmilling_options& options, std::span<c
 }
 
 tconversational_run::tconversational_run(tpost_job& of, const tmilling_table& table, int end_of_cuts)
-    : tq_parameter_run(of, table), end_of_cuts_(end_of_cuts) {}
+    : tq_parameter_run(of, table), end_of_cuts_(end_of_cuts) {
+  rotary.starts_absolute = true;
+}
 
 // The program's frame
 

@@ -36,6 +36,7 @@ class tpost_mill_10 : public tq_parameter_run {
   explicit tpost_mill_10(tpost_job& of) : tq_parameter_run(of, own_table()) {
     if (option(four_decimals)) words.number.decimals = 4;
     if (!option(arcs_with_r)) dialect.arcs.radius = tarc_radius::never;
+    rotary.starts_absolute = true;
   }
 
  private:

@@ -17,6 +17,7 @@ class tpost_mill_35 : public tconversational_run {
     words.blocks.wrap = 0;
     block_number = 1;
     repeats_xy = true;
+    rotary.starts_absolute = false;
     before_call = "";
     dialect.arcs.radius = tarc_radius::never;
     dialect.plunge.steps_down = true;

@@ -30,7 +30,7 @@ const tmilling_table table{
 
 class tpost_mill_14 : public toffset_path_run {
  public:
-  explicit tpost_mill_14(tpost_job& of) : toffset_path_run(of, table, '.') {}
+  explicit tpost_mill_14(tpost_job& of) : toffset_path_run(of, table, '.') { rotary.starts_absolute = true; }
 
  private:
   bool has_change_register() const { return magazine && option(begins_with_p250); }

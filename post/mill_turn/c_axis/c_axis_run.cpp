@@ -69,9 +69,25 @@ void tc_axis_run::post_plunge_words(int /*tool*/) {
   post_set_motion(rapido);
 }
 
-// The first blocks of an operation turn the work to 0.
+// Behind a stop the tool is still the same, but has lost its offset.
+void tc_axis_run::post_same_tool() {
+  if (offset_cancelled_) post_tool_again();
+  offset_cancelled_ = false;
+  tmill_turn_run::post_same_tool();
+}
+
+// On the face the path itself names its angles from 0, and turns the work back.
+void tc_axis_run::post_index_table(double angle) {
+  if (on_face && angle != 0) warn(fault::no_such_command);
+  if (!on_face) table_angle_ = angle;
+  tmill_turn_run::post_index_table(angle);
+}
+
+// The first blocks of each operation turn the work to 0, so it has to be turned again behind them.
 void tc_axis_run::post_operation_start() {
+  offset_cancelled_ = false;
   rotary.restart();
+  if (table_angle_ != 0) tmill_turn_run::post_index_table(table_angle_);
   tmill_turn_run::post_operation_start();
 }
 
@@ -123,6 +139,7 @@ void tc_axis_run::post_change_point(bool with_g53, bool at_start) {
   else if (at_start) post_way_back(53, {height, place}, "T00");
   else
     for (const auto& axis : {height, place}) post_way_back(53, {axis}, "T00");
+  offset_cancelled_ = with_g53;
   leave_work();
 }
 

@@ -28,6 +28,8 @@ class tc_axis_run : public tmill_turn_run {
   void post_write_xy(const tpoint& point, bool first = false) override;
   void post_before_pass() override;
   void post_operation_start() override;
+  void post_same_tool() override;
+  void post_index_table(double angle) override;
 
   const bool on_face;
   bool polar_mode = false;
@@ -47,6 +49,8 @@ class tc_axis_run : public tmill_turn_run {
   // In polar mode a lift is G01: motion_mode tells what a move means, and this what was written.
   tipo_movimento motion_code_ = horario;
   bool rapid_as_feed_ = false;
+  bool offset_cancelled_ = false;  // by T00, and no operation has begun since
+  double table_angle_ = 0;         // to which the operations turn the work
 };
 
 }  // namespace kv

@@ -34,6 +34,12 @@ class tpost_lathe_05 : public tc_axis_run {
     post_m_block(33);
   }
 
+  // Behind a stop the tool's drive is off, too.
+  void post_new_speed() override {
+    if (!spindle_running) post_m_block(33);
+    tc_axis_run::post_new_speed();
+  }
+
   void post_first_pass() override {
     post_g_block(94);
     post_m_block(70);

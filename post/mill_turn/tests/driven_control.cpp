@@ -120,7 +120,6 @@ void tdriven_control::take_word(const tcontrol_word& word) {
 
 // T0305 or T3; T00 takes the offset away.
 void tdriven_control::take_tool(const tcontrol_word& word) {
-  state_.offset_cancelled = word.value == 0;
   if (word.value == 0) state_.offset = 0;
   else state_.tool = std::stoi(word.digits.substr(0, 2));
   if (word.digits.size() >= 4) state_.offset = std::stoi(word.digits.substr(2, 2));
@@ -149,6 +148,12 @@ void tdriven_control::take_function(int code) {
     case 153:
     case 154:
       state_.coolant = code == 8 || code == 153;
+      return;
+    case 33:
+    case 35:
+    case 250:
+    case 251:
+      state_.coupled = code == 33 || code == 251;
       return;
     default:
       return;

@@ -24,8 +24,8 @@ struct tdriven_step {
   double angle = 0;    // of the C axis, in degrees
   int operation = -1;  // whose name begins with OP and its number
   int tool = 0, offset = 0, speed = 0;
-  bool offset_cancelled = false;  // by T00, and no tool has been called since
-  int spindle = 0;                // M3 or M4 while it turns
+  int spindle = 0;      // M3 or M4 while it turns
+  bool coupled = true;  // to its drive
   bool coolant = false;
 };
 

@@ -47,6 +47,53 @@ void expect_blocks(std::initializer_list<tcase> cases) {
   }
 }
 
+// Behind a turn by 30 degrees, 10 mm of Y on a radius of 20 mm lie at 58.648.
+TEST(a_vertical_tool, cuts_where_the_work_has_been_turned_to) {
+  const tpost_test test{"post_lathe_07", {radius_20, {106, "1"}, {122, "1"}}};
+  const std::string job = "sequence text=x\nturn_table angle=30\n" + std::string(head.substr(head.find("planes"))),
+                    program = readable(test.run(job + "line from=3,10 to=10,0 feed=200\nend").program);
+  EXPECT_NE(program.find("G00 A30.\nG00 Z3. Y0. A58.648 M154\n"), std::string::npos) << program;
+}
+
+int count_of(std::string_view text, std::string_view part) {
+  int count = 0;
+  for (std::size_t at = 0; (at = text.find(part, at)) != std::string_view::npos; at += part.size()) ++count;
+  return count;
+}
+
+// Each operation turns the work to 0 first. On a radius of 20 mm, 10 mm are 28.648 degrees.
+TEST(driven_tools, cut_each_operation_where_the_work_has_been_turned_to) {
+  const std::string path = "line from=-20,10 to=-10,10 feed=200\nend\n", twice = path + path,
+                    there = "turn_table angle=90\n" + twice, there_and_back = there + "turn_table angle=0\n" + twice;
+  for (auto [machine, at_zero, turned, turned_back] : {std::tuple{"01", "G28 C0.\n", "A90.\n", "A0.\n"},
+                                                       {"03", "SPOS[1]=0\n", "A90\n", "A0\n"},
+                                                       {"05", "G28 C0.\n", "A90.\n", "A0.\n"}}) {
+    for (const tcontrol_values& controls : {tcontrol_values{}, {radius_20}}) {
+      const std::string program = readable(program_of(machine, controls, there_and_back));
+      EXPECT_EQ(count_of(program, turned), 2) << program;
+      EXPECT_EQ(count_of(program, turned_back), 1) << program;
+      EXPECT_EQ(count_of(program, at_zero), 4) << program;
+    }
+    EXPECT_GE(count_of(program_of(machine, {radius_20}, there), " A118.648 "), 2) << machine;
+    EXPECT_EQ(count_of(program_of(machine, {radius_20}, there), " A28.648 "), 0) << machine;
+    EXPECT_EQ(count_of(program_of(machine, {radius_20, increments}, there), " A118.648 "), 0) << machine;
+  }
+}
+
+// There the path turns it back.
+TEST(driven_tools, tell_of_a_turn_that_the_face_undoes) {
+  for (std::string_view machine : {"post_lathe_01", "post_lathe_03", "post_lathe_05"})
+    for (auto [angle, told] : {std::pair{"90", true}, {"0", false}}) {
+      const std::string records = std::string(head) + "turn_table angle=" + angle + "\noperation text=One\n" +
+                                  std::string(open_path) + "\nend\noperation text=Two\n" + std::string(open_path) +
+                                  "\nend";
+      const std::map<int, std::string> expected{{379, "One"}};
+      const tpost_result result = tpost_test{.machine = machine, .controls = {face}}.run(std::string_view(records));
+      EXPECT_EQ(result.warnings == expected, told) << machine;
+      EXPECT_EQ(count_of(result.program, std::string("A") + angle), 1) << result.program;
+    }
+}
+
 TEST(driven_tools, cut_on_the_face) {
   expect_blocks({
       {"01",
@@ -126,9 +173,62 @@ TEST(driven_tools, turn_again_after_a_stop_or_the_other_way) {
         .append("\n")
         .append(open_path);
   };
-  expect_blocks({{"01", {}, second("stop", "1200"), "M00\nG97 S1200 M74\n"},
+  const std::string stopped = second("stop", "1200");
+  const std::pair return_with_g28{126, "1"};
+  expect_blocks({{"01", {}, stopped, "M00\nG97 S1200 M74\n"},
+                 {"01", {{131, "1"}}, stopped, "M00\nT0305\nG97 S1200 M74\n"},
+                 {"03", {}, stopped, "M0\nT3 D2\nS2=1200 M2=3\n"},
+                 {"03", {return_with_g28}, stopped, "M0\nS2=1200 M2=3\n"},
+                 {"05", {}, stopped, "M00\nT0305\nM33\nS1200 M3\n"},
+                 {"05", {return_with_g28}, stopped, "M00\nM33\nS1200 M3\n"},
+                 {"07", {}, stopped, "M00\nM251\nS1200 M203\n"},
+                 {"05", {}, second("", "900"), "\nG00 X100.\nS900 M3\n"},
                  {"01", {{128, "1"}}, second("", "-900"), "\nG97 S2=900 M4\n"},
                  {"01", {}, second("", "900"), "\nS900\n"}});
+}
+
+// Heights count from the spindle axis, and without a base radius the path has no angles.
+TEST(driven_tools, tell_of_a_way_to_the_spindle_axis_or_not_round_the_work) {
+  constexpr std::string_view keyway = "line from=-40,5 to=-20,5 feed=200", across = "line from=-40,0 to=-40,5 feed=200",
+                             bulge = "arc centre=-30,0 start=180 end=360 radius=10 feed=200";
+  constexpr std::string_view at_axis = "levels top=0 bottom=-4\n", on_work = "levels top=20 bottom=16\n";
+  auto holes = [](std::string_view second) {
+    return std::string("cycle kind=drill feed=80\nhole centre=5,0 top=20 bottom=10\nhole ").append(second);
+  };
+  const std::string deep_hole = holes("centre=9,0 top=0 bottom=-10"),
+                    turned_hole = holes("centre=5,9 top=20 bottom=10"), row = holes("centre=9,0 top=20 bottom=10");
+  const std::pair vertical{122, "1"};
+  struct {
+    std::string_view machine;
+    tcontrol_values controls;
+    std::string_view levels, path;
+    bool told;
+  } cases[] = {
+      {"01", {}, at_axis, keyway, true},
+      {"03", {}, on_work, keyway, false},
+      {"05", {}, on_work, across, true},
+      {"01", {}, on_work, bulge, true},
+      {"01", {radius_20}, at_axis, across, false},
+      {"01", {radius_20}, "levels top=-20 bottom=-22\n", keyway, true},
+      {"05", {face}, at_axis, across, false},
+      {"07", {}, at_axis, across, false},
+      {"07", {vertical}, at_axis, keyway, true},
+      {"07", {vertical}, on_work, across, false},
+      {"07", {vertical, radius_20, {106, "1"}}, at_axis, keyway, true},
+      {"03", {}, "", deep_hole, true},
+      {"03", {}, "", turned_hole, true},
+      {"03", {}, "", row, false},
+      {"03", {radius_20}, "", deep_hole, false},
+  };
+  for (const auto& [machine, controls, levels, path, told] : cases) {
+    const std::string name = std::string("post_lathe_").append(machine),
+                      records =
+                          std::string(head).append("operation text=One\n").append(levels).append(path).append("\nend");
+    const tpost_result result = tpost_test{.machine = name, .controls = controls}.run(std::string_view(records));
+    EXPECT_EQ(result.error, 0) << machine;
+    const std::map<int, std::string> expected{{498, "One"}};
+    EXPECT_EQ(result.warnings == expected, told) << machine << path;
+  }
 }
 
 TEST(driven_tools, take_the_register_of_each_operation) {

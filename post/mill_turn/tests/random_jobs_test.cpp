@@ -24,7 +24,7 @@ namespace {
 
 constexpr double clearance = 50, distance_above = 2, retract = 10;
 
-// A path round a cylinder has no compensation; a keyway runs along the spindle, and the work is turned between two.
+// A path round a cylinder has no compensation, a keyway runs along the spindle. Between two of them the work is turned.
 enum class tkind { plane, wrapped, keyways };
 
 class tjob_maker {
@@ -39,7 +39,7 @@ class tjob_maker {
     records_ = {text("Job", sf_seq)};
     for (int count = pick(2, 5), i = 0; i < count; ++i) {
       if (i > 0 && maybe(5)) records_.push_back(tmilling_command{.code = ff_para}.record());
-      if (kind == tkind::keyways && maybe(2))
+      if (kind != tkind::plane && maybe(2))
         records_.push_back(
             tmilling_command{.code = ff_prot, .value = static_cast<float>(pick(1, 11) * pi / 6)}.record());
       add_operation(i);
@@ -133,8 +133,14 @@ bool stays(const tdriven_step& step) { return is_same(step.start.x, step.end.x) 
 
 class tjudge {
  public:
-  tjudge(const std::vector<tdriven_step>& steps, tkind kind, bool numbers_edges, bool knows_direction)
-      : steps_(steps), kind_(kind), numbers_edges_(numbers_edges), knows_direction_(knows_direction) {}
+  // Y runs round the work by so much for a degree.
+  tjudge(const std::vector<tdriven_step>& steps, tkind kind, double round_the_work, bool numbers_edges,
+         bool knows_direction)
+      : steps_(steps),
+        kind_(kind),
+        round_the_work_(round_the_work),
+        numbers_edges_(numbers_edges),
+        knows_direction_(knows_direction) {}
 
   void judge(const std::vector<telement>& records) {
     std::vector<telement> path;
@@ -148,10 +154,14 @@ class tjudge {
       if (record.kind() == trfre) take_tool(tmilling_tool::from(record));
       if (record.kind() == sgret || record.kind() == accir) path.push_back(record);
       if (record.kind() != trnulo) continue;
+      for (tdriven_step& step : steps_) {
+        if (step.operation != operation_) continue;
+        step.start.y -= static_cast<float>(angle_ * round_the_work_);
+        step.end.y -= static_cast<float>(angle_ * round_the_work_);
+      }
       if (holes.empty()) judge_operation(path);
       else judge_holes(holes);
       path.clear(), holes.clear();
-      angle_ = 0;  // the next operation turns the work back
       ++operation_;
     }
   }
@@ -245,16 +255,16 @@ class tjudge {
   void judge_state(const tdriven_step& step) const {
     EXPECT_TRUE(kind_ != tkind::keyways || is_same(step.angle, angle_)) << step.angle;
     EXPECT_EQ(step.tool, tool_.number);
-    // Behind a return with G53 and T00, post_lathe_01, 03 and 05 don't call the same tool again.
-    const int offset = !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2;
-    EXPECT_TRUE(step.offset == offset || step.offset_cancelled) << step.offset << " for " << offset;
+    EXPECT_EQ(step.offset, !numbers_edges_ ? offset_ : offset_ == tool_.number ? 1 : 2);
+    EXPECT_TRUE(step.coupled);
     EXPECT_EQ(step.speed, std::abs(tool_.spindle_speed()));
     EXPECT_EQ(step.coolant, tool_.coolant);
     EXPECT_EQ(step.spindle, tool_.spindle_speed() > 0 || !knows_direction_ ? 3 : 4);
   }
 
-  const std::vector<tdriven_step>& steps_;
+  std::vector<tdriven_step> steps_;
   const tkind kind_;
+  const double round_the_work_;
   const bool numbers_edges_, knows_direction_;
   int operation_ = 0, offset_ = 0;
   double angle_ = 0;
@@ -294,10 +304,15 @@ class every_driven_tool : public testing::TestWithParam<const tpost_machine*> {
     const tpost_result result = test.run(records);
     SCOPED_TRACE(std::to_string(seed).append(options).append("\n").append(result.program));
     ASSERT_EQ(result.error, 0);
+    // Its heights begin at 0.
+    const bool from_axis = surface == tsurface::vertical_tool || (surface == tsurface::round && !wrapped);
+    EXPECT_EQ(result.warnings.contains(fault::on_spindle_axis), from_axis);
     auto writes = [&](std::string_view text) { return result.program.find(text) != std::string::npos; };
     try {
       const tdriven_control control(result.program, setting);
-      tjudge(control.steps, kind, writes("D1 ") || writes("D2 "), !writes("M74") && !writes("M114")).judge(records);
+      const double round_the_work = (setting.inverse ? -1 : 1) * setting.base_radius * pi / 180;
+      tjudge(control.steps, kind, round_the_work, writes("D1 ") || writes("D2 "), !writes("M74") && !writes("M114"))
+          .judge(records);
     } catch (const tcontrol_fault& refused) {
       ADD_FAILURE() << refused.what();
     }

@@ -46,6 +46,12 @@ class tpost_lathe_07 : public tmill_turn_run {
     post_m_block(251);
   }
 
+  // Behind a stop the tool's drive is off, too.
+  void post_new_speed() override {
+    if (!spindle_running) post_m_block(251);
+    tmill_turn_run::post_new_speed();
+  }
+
   // Unlike on a mill, without the sign and factor of its axis. For a vertical tool the drawing's X lies on Z: X0. would
   // be the spindle's axis.
   void post_beside_word(char axis, double value) override {

@@ -108,7 +108,8 @@ std::vector<telement> random_contour(std::mt19937& random, const tcontour_wishes
   auto arc = [&] {
     constexpr double shortest_arc = 1.1;
     const double sense = random() % 2 == 0 ? 1 : -1, radius = between(random, 1.5, 12);
-    const double sweep = random() % 3 == 0 ? between(random, 3.6, 5.5) : between(random, shortest_arc / radius, 2.7);
+    double sweep = random() % 3 == 0 ? between(random, 3.6, 5.5) : between(random, shortest_arc / radius, 2.7);
+    if (wishes.half_circles && random() % 4 == 0) sweep = random() % 2 == 0 ? pi : between(random, 2.7, 3.6);
     const double from = direction - sense * pi / 2;
     return arc_element(
         {point_at(here, -radius, from), normalize_angle(from), normalize_angle(from + sense * sweep), sense * radius});

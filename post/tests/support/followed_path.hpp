@@ -16,11 +16,11 @@ struct tcontour_wishes {
   tipo_compen side = cp_esq;
   bool smooth = false;  // without corners
   bool arcs = true;
+  bool half_circles = true;  // also by and large; a radius tells the centre of such an arc badly
   std::uint16_t technology = 0;
   float offset = 0.1F, feed = 80;
 };
-// A straight way in, lines and arcs of both directions, some of more than half a circle, and a straight way out. No arc
-// is nearly half a circle, since a radius tells the centre of one badly.
+// A straight way in, lines and arcs of both directions, some of more than half a circle, and a straight way out.
 std::vector<telement> random_contour(std::mt19937& random, const tcontour_wishes& wishes);
 std::vector<telement> reversed(std::vector<telement> contour);
 

@@ -104,8 +104,11 @@ class tjob_maker {
     if (pass.operation == ue_pock) return add_pocket(pass, start, side);
     // Tapers have no corner at an arc.
     const bool by_angle = pass.operation == ue_inclin && !edited_;
-    tway way{.first = random_contour(random_,
-                                     {.start = start, .side = side, .smooth = smooth_, .arcs = smooth_ || !by_angle})};
+    tway way{.first = random_contour(random_, {.start = start,
+                                               .side = side,
+                                               .smooth = smooth_,
+                                               .arcs = smooth_ || !by_angle,
+                                               .half_circles = !pass.has_twins()})};
     way.second = pass.has_twins() ? other_profile(way.first) : way.first;
     if (pass.operation == ue_inclin) {
       pass.taper_edited = job_.has_edited_taper = edited_;
@@ -162,7 +165,7 @@ class tjob_maker {
     records.push_back(pass.record());
     const std::size_t stop = contour.size() > 3 && one_in(4) ? 2 + random_() % (contour.size() - 3) : 0,
                       wait = one_in(6) ? 1 + random_() % (contour.size() - 2) : 0;
-    const bool leaves_fast = one_in(6);
+    const bool leaves_fast = one_in(6) && is_lead(contour.back());
     auto put = [&](const telement& record, const telement& its_twin) {
       records.push_back(record);
       if (pass.has_twins()) records.push_back(its_twin);

@@ -131,9 +131,9 @@ class tpost_wedm_05 : public tds_run {
     last_condition = 0;
     stops_ = read_stop_technology(pass.technology_name.view(), model_.knows_m69);
   }
-  bool has_codes() const override { return option(with_ds) || has_several_passes(); }
+  bool has_codes() const override { return option(with_ds) || needs_pass_words(); }
   int written_code(int number) const override {
-    return number == 1 && pass.count == 1 && !option(user_ds) ? 0 : number;
+    return number == 1 && pass.count == 1 && option(with_ds) && !option(user_ds) ? 0 : number;
   }
   void post_codes_block(const telement& move) {
     int number = element_comp_register(move);

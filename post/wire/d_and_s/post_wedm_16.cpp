@@ -72,11 +72,12 @@ class tpost_wedm_16 : public tds_run {
     else tds_run::post_cut_block();
   }
   void post_command(const twire_command& command) override {
-    if (command.code != ef_fol) tds_run::post_command(command);
+    if (command.code == ef_fol) pass_over_clearance(command);
+    else tds_run::post_command(command);
   }
   void post_pass_start() override { corner_done_ = false; }
 
-  bool has_codes() const override { return option(s_always) || option(s_by_pass) || has_several_passes(); }
+  bool has_codes() const override { return option(s_always) || option(s_by_pass) || needs_pass_words(); }
   int condition_of(const telement& move) const {
     return option(s_by_pass) ? 500 + pass.number : element_technology(move);
   }

@@ -17,6 +17,7 @@ class tpost_wedm_20 : public tds_run {
   explicit tpost_wedm_20(tpost_job& of) : tds_run(of, ds_table) {
     words.comment_open = "; ";
     words.comment_close = "";
+    rules.one_offset = true;
   }
 
  private:
@@ -58,7 +59,8 @@ class tpost_wedm_20 : public tds_run {
   }
 
   void post_command(const twire_command& command) override {
-    if (command.code != ef_fol) tds_run::post_command(command);
+    if (command.code == ef_fol) pass_over_clearance(command);
+    else tds_run::post_command(command);
   }
   void post_pass_start() override {
     if (pass.number != 1 || entry_technology == 0) entry_technology = pass.technology;

@@ -19,8 +19,8 @@ class tpost_wedm_25 : public tds_run {
  private:
   void post_comment_line(std::string_view /*text*/) override {}
 
-  bool has_codes() const override { return option(with_ds) || has_several_passes(); }
-  int written_code(int number) const override { return pass.count == 1 ? 0 : number; }
+  bool has_codes() const override { return option(with_ds) || needs_pass_words(); }
+  int written_code(int number) const override { return pass.count == 1 && option(with_ds) ? 0 : number; }
 
   void post_program_start() override {
     post_g_block(21, 90);

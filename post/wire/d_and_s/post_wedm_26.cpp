@@ -1,4 +1,5 @@
-// An ISO wire-EDM machine with D words and feeds and a single G92, which can read all numbers as thousandths.
+// An ISO wire-EDM machine with D words and feeds, which can read all numbers as thousandths. Its G92 comes once, and
+// again for an inclined cut with heights that it hasn't told.
 #include "platform/base/program.hpp"
 #include "post/wire/d_and_s/ds_run.hpp"
 #include "post/wire/wire_controls.hpp"
@@ -32,13 +33,16 @@ class tpost_wedm_26 : public tds_run {
     post_g_block(21, 90);
   }
   void post_origin(bool /*at_contour*/) override {
-    if (std::exchange(origin_written, true)) return;
+    const double thickness = with_uv() ? heights.second_height - heights.height : nowhere;
+    const bool is_told = heights.height == told_height_ && (!with_uv() || thickness == told_thickness_);
+    if (std::exchange(origin_written, true) && (!inclined || is_told)) return;
     post_block([&] {
       post_write_g(92);
       post_position_words();
-      if (with_uv()) post_write_number('I', heights.second_height - heights.height);
+      if (with_uv()) post_write_number('I', thickness);
       if (inclined) post_write_number('J', heights.height);
     });
+    if (inclined) told_height_ = heights.height, told_thickness_ = thickness;
   }
   // The control forgets the feed when it changes to G00.
   void forget_feed() {
@@ -50,15 +54,16 @@ class tpost_wedm_26 : public tds_run {
       post_set_compensation(cp_sem);
       post_set_motion(links_cut ? lento : rapido);
       forced([&] { post_point_words({point, point}, {point, point}); });
+      if (links_cut && last_feed >= rapid_feed) post_write_number('F', last_feed = link_feed());
     });
   }
   void post_contour_head() override {
     post_comment(operation_title);
-    post_origin(true);
     // Two profiles can leave the wire leaning, and no block of a contour without U and V would end that.
     bool still_leans = !with_uv() && uv != tpoint{};
     if (upper_start_offset || still_leans) forget_feed();
     if (still_leans) post_upright_block();
+    post_origin(true);
     post_upper_start_block();
     thread_at_contour();
   }
@@ -103,6 +108,8 @@ class tpost_wedm_26 : public tds_run {
     post_m_block(2);
     post_text_line("%");
   }
+
+  double told_height_ = nowhere, told_thickness_ = nowhere;  // by G92
 };
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, milesimal", "ISO wire EDM, millesimal",

@@ -26,7 +26,6 @@ class te_and_h_run : public te_pack_run {
   // G92, or a rapid move behind the code of a system of coordinates.
   void post_first_position(std::string_view system);
   void post_arc_path(const telement& arc);  // from the motion code to I and J, or R
-  bool arcs_by_radius = false;
   void post_set_offset(int number, double value);
 
  private:

@@ -25,6 +25,7 @@ class tpost_wedm_11 : public te_pack_run {
     axes.angle_decimals = 3;
     rules.offsets = {.letter = 'D', .fill = ' '};
     if (option(four_digits)) words.number.decimals = 4;
+    arcs_by_radius = option(arcs_with_r);
   }
 
  private:
@@ -136,7 +137,7 @@ class tpost_wedm_11 : public te_pack_run {
       post_set_compensation(element_compensation(record));
       post_motion_of(record);
       post_point_words(element_end_point(record));
-      if (option(arcs_with_r)) post_radius_word(record);
+      if (arcs_by_radius) post_radius_word(record);
       else post_centre_words(record);
       if (pair == corner) {
         post_write_g(24);

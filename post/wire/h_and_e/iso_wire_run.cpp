@@ -159,7 +159,7 @@ void tiso_wire_run::post_mixed_pair(const tarc& arc, const tpoint& end) {
   post_write_axis('L', centres.y);
 }
 
-bool tiso_wire_run::has_technology_words() const { return option(with_he) || has_several_passes(); }
+bool tiso_wire_run::has_technology_words() const { return option(with_he) || needs_pass_words(); }
 
 void tiso_wire_run::post_technology_words(const telement& record) {
   post_set_offset(record);
@@ -179,6 +179,7 @@ void tiso_wire_run::post_set_offset(const telement& record) {
   // The last register is the operator's own.
   if (number < toffset_registers::highest) use_offset(number, element_comp_value(record));
   last_offset_ = number;
+  tells_passes = true;
 }
 
 bool tiso_wire_run::is_new_condition(int technology) const {

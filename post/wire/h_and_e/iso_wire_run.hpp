@@ -42,7 +42,6 @@ class tiso_wire_run : public twire_run {
 
   void post_mixed_pair(const tarc& arc, const tpoint& end);
 
-  // A program with a single pass needs no H and E.
   bool has_technology_words() const;
   void post_technology_words(const telement& record);
   void post_offset_value(const telement& record);

@@ -22,7 +22,7 @@ class tpost_wedm_21 : public tmeasured_taper_run {
   }
 
  private:
-  // How the program tells an inclined cut. Two profiles have U and V also where G92 tells their heights as for angles.
+  // Whether the program counts as one with U and V. Two profiles have them in any case.
   bool in_uv_mode() const {
     bool has_arcs = pass.operation == ue_2perfis && pass.chord_tolerance != 0;
     return inclined && (pass.taper_edited || option(taper_with_uv) || has_arcs);
@@ -106,8 +106,8 @@ class tpost_wedm_21 : public tmeasured_taper_run {
   void post_plane_words() {
     double highest = is_flipped() ? heights.height : heights.second_height;
     post_write_g(92);
-    post_write_length('H', in_uv_mode() ? highest + support : heights.effective_height);
-    post_write_length('Q', in_uv_mode() ? 0 : heights.height + support);
+    post_write_length('H', with_uv() ? highest + support : heights.effective_height);
+    post_write_length('Q', with_uv() ? 0 : heights.height + support);
   }
   void post_technology_blocks() override {
     if (!option(technology_blocks)) return;

@@ -20,7 +20,8 @@ void town_offset_run::post_reference(const tpoint& point) {
 }
 
 void town_offset_run::post_command(const twire_command& command) {
-  if (command.code != ef_fol) twire_run::post_command(command);
+  if (command.code == ef_fol) pass_over_clearance(command);
+  else twire_run::post_command(command);
 }
 
 void town_offset_run::post_move_to_start(const tpoint& point, bool forced) {

@@ -19,6 +19,7 @@ constexpr int user_stop = 261;  // a text
 constexpr twire_table table{.words = {.comment_open = "; ", .comment_close = ""},
                             .hand_over = thand_over::any_move,
                             .largest_radius = any_radius,
+                            .one_offset = true,
                             .report = {.with_offsets = false}};
 
 class tpost_wedm_24 : public twire_run {
@@ -28,6 +29,7 @@ class tpost_wedm_24 : public twire_run {
     wire_in = !option(start_with_positioning);
     rules.start_place = wire_in ? tstart_place::untold : tstart_place::unknown;
     rules.report.with_angles = option(five_axes);
+    arcs_by_radius = !option(arcs_with_pol);
   }
 
  private:
@@ -106,21 +108,27 @@ class tpost_wedm_24 : public twire_run {
   }
   void post_contour_head() override {
     if (!upper_start_offset) thread_at_contour();
-    if (inclined) post_block([&] { post_taper_words(); });
+    if (inclined) post_taper_block();
     if (upper_start_offset) post_both_block("CYC 70 ", contour_start);
     thread_at_contour();
     post_tool_change();
     if (option(m74_blocks)) post_cycle(option(m107_for_m85) ? "2 M74 M79 M107 " : "2 M74 M79 M85 ");
   }
-  void post_taper_words() {
-    post_write_value("CYC 10 ANGULO ", with_uv() ? 0 : -rad_to_deg(pass.taper_angle));
-    post_write_value("HUV H21 HFIXO H22 HPROG1 ", heights.height + support);
-    post_write_value("HINF 0 HPROG2 ", heights.second_height + support);
-    post_write_value("AVANCO ", pass.feed);
-    post_write_value("HPECA ", std::fabs(heights.height - heights.second_height));
+  double taper_angle() const { return with_uv() ? 0 : pass.taper_angle; }
+  void post_taper_block() {
+    told_taper_ = taper_angle();
+    post_block([&] {
+      post_write_value("CYC 10 ANGULO ", -rad_to_deg(told_taper_));
+      post_write_value("HUV H21 HFIXO H22 HPROG1 ", heights.height + support);
+      post_write_value("HINF 0 HPROG2 ", heights.second_height + support);
+      post_write_value("AVANCO ", pass.feed);
+      post_write_value("HPECA ", std::fabs(heights.height - heights.second_height));
+    });
   }
   void post_tool_change() {
     if (!std::exchange(tool_due_, false)) return;
+    // A pass that runs back leans to the other side.
+    if (inclined && taper_angle() != told_taper_) post_taper_block();
     if (option(tool_def))
       post_block([&] {
         post_write_value("TDF ", ++tool_count_);
@@ -163,7 +171,7 @@ class tpost_wedm_24 : public twire_run {
       post_write(moves ? "POS L " : "POS ");
       if (moves) post_guides(end, false);
       post_feed_and_taper(record);
-      if (inclined && comp_side == cp_sem && breaks_path(next)) post_write_m(34);
+      if (inclined && comp_side == cp_sem && ends_cut(next)) post_write_m(34);
     });
   }
 
@@ -176,7 +184,7 @@ class tpost_wedm_24 : public twire_run {
     post_block([&] {
       post_write(record.arc().radius > 0 ? "POS C AH " : "POS C H ");
       post_guides(move_ends(), false);
-      if (!option(arcs_with_pol)) post_radius_word(record);
+      if (arcs_by_radius) post_radius_word(record);
       post_feed_and_taper(record);
     });
   }
@@ -211,6 +219,7 @@ class tpost_wedm_24 : public twire_run {
 
   bool tool_due_ = false, m32_due_ = false;  // once in every pass
   int tool_count_ = 0;
+  double told_taper_ = 0;
 };
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio conversacional, POS e CYC", "Conversational wire EDM, POS and CYC",

@@ -34,7 +34,8 @@ class tpost_wedm_27 : public twire_run {
     post_text_block(option(five_axes) ? "OX1 OY1 OZ1 OU1 OV1" : "OX1 OY1");
   }
   void post_command(const twire_command& command) override {
-    if (command.code != ef_fol) twire_run::post_command(command);
+    if (command.code == ef_fol) pass_over_clearance(command);
+    else twire_run::post_command(command);
   }
   void post_pass_start() override {
     if (inclined && !option(five_axes)) refuse(fault::no_such_operation);
@@ -43,7 +44,7 @@ class tpost_wedm_27 : public twire_run {
   // Words.
   void post_motions(tipo_movimento lower, tipo_movimento upper) {
     if (in_five_axes_) post_write("K");
-    post_write_g(pass.has_twins() ? lower * 10 + upper : lower);
+    post_write_g(in_five_axes_ ? lower * 10 + upper : lower);
   }
   void post_lower_words(const tpoint& point) {
     post_write_number('X', point.x);

@@ -39,7 +39,11 @@ class tpost_wedm_28 : public twire_run {
     post_block([&] {
       post_set_motion(links_cut ? lento : rapido);
       post_point_words({point, point}, {point, point});
+      if (links_cut && last_feed >= rapid_feed) post_feed(link_feed());
     });
+  }
+  void post_pass_start() override {
+    if (inclined && !with_uv() && pass.taper_angle != 0) warn(fault::no_such_operation);
   }
   void post_contour_head() override {
     post_comment(operation_title);
@@ -68,9 +72,11 @@ class tpost_wedm_28 : public twire_run {
       post_motion_of(record);
       post_move_words();
       post_offset_word(record);
-      if (std::exchange(last_feed, element_feed(record)) != element_feed(record))
-        post_write_int('F', whole_number(last_feed));
+      post_feed(element_feed(record));
     });
+  }
+  void post_feed(double value) {
+    if (std::exchange(last_feed, value) != value) post_write_int('F', whole_number(value));
   }
   void post_arc(const telement& record) override { post_line(record); }
   void post_offset_word(const telement& move) {

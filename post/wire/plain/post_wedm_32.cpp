@@ -19,6 +19,7 @@ constexpr int start_line_field = 104, start_with_positioning = 120;
 constexpr twire_table table{.words = {.blocks = {.letter = ""}},
                             .hand_over = thand_over::any_move,
                             .largest_radius = any_radius,
+                            .one_offset = true,
                             .has_support = false,
                             .report = {.with_angles = false, .with_offsets = false}};
 
@@ -81,7 +82,8 @@ class tpost_wedm_32 : public twire_run {
   void post_positioning(const tpoint& point) override {
     post_block([&] {
       post_place("L ", point);
-      post_side_and_feed(cp_sem, links_cut ? feed : double{rapid_feed});
+      const double last = feed;
+      post_side_and_feed(cp_sem, !links_cut ? rapid_feed : last < rapid_feed ? last : link_feed());
     });
   }
   void post_contour_head() override {

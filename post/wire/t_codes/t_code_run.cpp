@@ -208,8 +208,8 @@ void tt_code_run::post_line(const telement& record) {
   post_block([&] {
     post_pair_words(record, twin);
     bool at_corner = is_first && !smooth_;
-    if (form == by_angle && side != cp_sem) post_taper_words(wall_angle(at_corner), at_corner);
-    if (form == by_angle && side == cp_sem && is_last) post_taper_words(0, !smooth_);
+    if (form == by_angle && follows_wall(record)) post_taper_words(wall_angle(at_corner), at_corner);
+    else if (form == by_angle && is_last) post_taper_words(0, !smooth_);
     if (!is_first && !is_last) post_set_offset(element_comp_register(record), element_comp_value(record));
     else if (!is_last || !smooth_) post_set_offset(0, 0);
   });
@@ -228,7 +228,7 @@ void tt_code_run::post_arc(const telement& record) {
   } else {
     post_block([&] {
       post_pair_words(record, twin);
-      if (form == by_angle && side != cp_sem) post_taper_words(wall_angle(false), false);
+      if (form == by_angle && follows_wall(record)) post_taper_words(wall_angle(false), false);
       post_set_offset(element_comp_register(record), element_comp_value(record));
     });
     if (inclined) upper_position = element_end_point(twin);

@@ -79,6 +79,7 @@ class tt_code_run : public twire_run {
   void post_uv_words(tguides to);
 
   void post_set_compensation(tipo_compen side) override;  // as a block
+  bool follows_wall(const telement& move) const;          // so it has an angle of its own
   double wall_angle(bool of_next_move) const;
   void post_taper_words(double angle, bool begins_upright);
   void post_codes_blocks(const telement& move);

@@ -50,6 +50,13 @@ void tt_code_run::post_set_compensation(tipo_compen side) {
   if (pairs_compensated_) pairs_side_ = side;
 }
 
+// Without any compensation, only its place tells the way out.
+bool tt_code_run::follows_wall(const telement& move) const {
+  if (element_compensation(move) != cp_sem || has_side(pass.compensation)) return element_compensation(move) != cp_sem;
+  bool leads_to_stop = last_move.kind() == trnulo && !is_wire_move(next);
+  return !is_last_element() && !leads_to_stop;
+}
+
 // At the end of the current move.
 double tt_code_run::wall_angle(bool of_next_move) const {
   tline wall = tangent_of(current, true);

@@ -19,8 +19,8 @@ tway way_between(tipo_compen side, const telement& before, const telement& behin
   return follows(side, turn) ? straight : corner;
 }
 
-tway way_in(const telement& previous, const telement& line, const telement& next, tcorner_test follows) {
-  tipo_compen side = element_compensation(line);
+tway way_in(const telement& previous, const telement& line, const telement& next, tipo_compen side,
+            tcorner_test follows) {
   if (side == cp_sem || is_wire_move(previous) || !is_wire_move(next)) return no_way;
   return way_between(side, line, next, follows);
 }

@@ -15,8 +15,9 @@ bool follows_turn(tipo_compen side, double turn);
 bool follows_sine_of_turn(tipo_compen side, double turn);
 
 tway way_between(tipo_compen side, const telement& before, const telement& behind, tcorner_test follows);
-// Of a line between two records; `previous` is empty at the start of a pass.
-tway way_in(const telement& previous, const telement& line, const telement& next, tcorner_test follows);
+// Of a line between two records, with that side; `previous` is empty at the start of a pass.
+tway way_in(const telement& previous, const telement& line, const telement& next, tipo_compen side,
+            tcorner_test follows);
 tway way_out(const telement& previous, const telement& line, const telement& next, tipo_compen side_in_force,
              tcorner_test follows);
 

@@ -27,13 +27,17 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .hand_over = thand_over::around_stops,
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
-                            .drops_short_lines = true};
+                            .drops_short_lines = true,
+                            .one_offset = true};
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
 class tpost_wedm_08 : public thmi_run {
  public:
-  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) { dwell_letter = 'P'; }
+  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) {
+    dwell_letter = 'P';
+    tells_passes = option(s_in_program);
+  }
 
  private:
   // The program tells the heights of all inclined cuts before the first of them.
@@ -151,7 +155,7 @@ class tpost_wedm_08 : public thmi_run {
 
   void post_line(const telement& record) override {
     tipo_compen side = element_compensation(record);
-    tway in = way_in(last_move, record, next, follows_turn);
+    const tway in = way_in(last_move, record, next, side, follows_turn);
     out_ = way_out(last_move, record, next, comp_side, follows_turn);
     post_pass_block(pass.number);
     if (option(feed_override) && in != no_way && pass.number <= 2)
@@ -164,14 +168,25 @@ class tpost_wedm_08 : public thmi_run {
       else if (out_ != no_way) post_hmi_block(lead_out);
       else if (last_hmi == lead_in) post_hmi_block(main_cut);
     }
-    if (out_ == corner) post_side_block(side);
+    tway enters = in, leaves = out_;
+    // Without compensation a taper comes on and off where that to its own side would.
+    if (in == no_way && out_ == no_way) {
+      side = comp_side;
+      enters = way_in(last_move, record, next, leaning_side(), follows_turn);
+      if (ends_cut(next)) leaves = way_out(last_move, record, next, leaning_side(), follows_turn);
+    }
+    if (leaves == corner) post_side_block(side);
     post_block([&] {
-      if (in == straight || out_ == straight) post_side_words(side);
+      if (enters == straight || leaves == straight) post_side_words(side);
       post_motion_of(record);
       post_move_words();
       post_taper_angle();
     });
-    if (in == corner) post_side_block(side);
+    if (enters == corner) post_side_block(side);
+  }
+  tipo_compen leaning_side() const {
+    if (!inclined || with_uv() || has_side(pass.compensation) || pass.taper_angle == 0) return cp_sem;
+    return pass.taper_angle > 0 ? cp_esq : cp_dir;
   }
   void post_side_words(tipo_compen side) {
     post_set_compensation(side);
@@ -201,11 +216,9 @@ class tpost_wedm_08 : public thmi_run {
     twire_run::post_dwell(milliseconds);
   }
 
-  // Chooses the pass. Once the program does so, it does so for all passes.
   void post_pass_block(int number) {
-    if (number == 0 || number == last_pass_) return;
-    names_passes_ = names_passes_ || has_several_passes();
-    if (!names_passes_) return;
+    if (number == 0 || number == last_pass_ || !needs_pass_words()) return;
+    tells_passes = true;
     post_block([&] { post_write_int('S', number); });
     last_pass_ = number;
   }
@@ -227,7 +240,6 @@ class tpost_wedm_08 : public thmi_run {
   bool origin_written_ = false;
   std::string last_technology_;
   int last_pass_ = 0;
-  bool names_passes_ = option(s_in_program);
   tway out_ = no_way;  // on the last line
 };
 

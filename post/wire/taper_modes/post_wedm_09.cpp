@@ -23,7 +23,8 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}, .b
                             .offsets = {.letter = 'D'},
                             .largest_radius = any_radius,
                             .pass_tolerance = true,
-                            .drops_short_lines = true};
+                            .drops_short_lines = true,
+                            .one_offset = true};
 constexpr double largest_radius = 10000, finishing_lift = 10;
 
 bool are_parallel(const telement& line, const telement& upper) {
@@ -55,7 +56,7 @@ class tpost_wedm_09 : public ttaper_mode_run {
     if (with_plane) plane_ = heights.height;
   }
   void post_pass_start() override {
-    writes_e = pass.count > 1 || option(e_parameter);
+    writes_e = pass.count > 1 || tells_passes || option(e_parameter);
     last_register_ = pass.comp_register;
     coolant_due_ = !option(ct_expert) && pass.number <= 2;
   }
@@ -93,6 +94,7 @@ class tpost_wedm_09 : public ttaper_mode_run {
     post_block([&] { post_write_int('E', conditions + (option(ct_expert) ? 500 : 0)); });
     post_due_m20();
     last_e = conditions;
+    tells_passes = !option(e_parameter);  // that tells them in any case
   }
   void post_move_conditions() { post_write_e(option(ct_expert) ? pass.number : element_technology(current)); }
   void post_technology_block() {

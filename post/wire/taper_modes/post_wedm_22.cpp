@@ -20,7 +20,8 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .axes = {.modal_uv = true},
                             .largest_radius = any_radius,
                             .splits_mixed_pairs = true,
-                            .pass_tolerance = true};
+                            .pass_tolerance = true,
+                            .one_offset = true};
 
 class tpost_wedm_22 : public ttaper_mode_run {
  public:
@@ -45,7 +46,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     program_origin = position;
     origin_written_ = true;
   }
-  void post_pass_start() override { writes_e = pass.count > 1 || option(e_parameter); }
+  void post_pass_start() override { writes_e = pass.count > 1 || tells_passes || option(e_parameter); }
   void post_at_contour() override {
     if (!origin_written_) post_origin(inclined);
   }
@@ -66,6 +67,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     if (option(technology_blocks) && takes_technology()) post_block([&] { post_technology_words(); });
     if (!writes_e || std::exchange(last_e, conditions) == conditions) return;
     post_block([&] { post_write_int('E', conditions + 500); });
+    tells_passes = !option(e_parameter);  // that tells them in any case
   }
   void post_technology_words() {
     post_write("G11(SEQ,");

@@ -27,11 +27,11 @@ class ttaper_mode_run : public twire_run {
 
   // From where the lower guide stands at the contour to the threaded wire and the operation's name.
   void post_contour_opening();
-  bool enters() const { return way_in(last_move, current, next, follows_) == straight; }
+  bool enters() const { return way_in(last_move, current, next, element_compensation(current), follows_) == straight; }
   bool leaves() const { return way_out(last_move, current, next, comp_side, follows_) == straight; }
   bool first_line = true;  // of the operation
 
-  // Technologies of a single pass have no E, unless the operator wants it.
+  // Technologies of a single pass have no E, unless the operator wants it or the program has had one.
   bool writes_e = false;
   int last_e = 0;
   // Whether the pass names another technology than the program so far; it is the program's then.

@@ -31,6 +31,7 @@ class tpost_wedm_14 : public twire_run {
     if (!option(spaces_between)) words.separator = "";
     number_blocks = option(line_numbers);
     defines_offsets = option(offset_values);
+    arcs_by_radius = !option(arcs_with_ij);
     motion_mode = rapido;
     wire_in = true;
   }
@@ -122,6 +123,7 @@ class tpost_wedm_14 : public twire_run {
   }
   void post_command(const twire_command& command) override {
     if (command.code == ef_des) post_m_block(29);
+    if (command.code == ef_fol) pass_over_clearance(command);
   }
   void post_dwell(int milliseconds) override {
     if (milliseconds != 0) post_write("/");
@@ -207,8 +209,8 @@ class tpost_wedm_14 : public twire_run {
       post_motion_of(record);
       post_set_compensation(element_compensation(record));
       post_wire_words(element_end_point(record), element_end_point(record));
-      if (option(arcs_with_ij)) post_centre_words(record);
-      else post_radius_word(record);
+      if (arcs_by_radius) post_radius_word(record);
+      else post_centre_words(record);
       post_set_offset(number, value);
       post_taper_word(taper_);
     });

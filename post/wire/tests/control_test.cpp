@@ -11,6 +11,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <regex>
 
 namespace kv {
 namespace {
@@ -64,24 +66,22 @@ bool is_warned_of(const tpost_test& post, const twire_job& job) {
     return std::ranges::any_of(
         job.records, [&](const telement& record) { return record.kind() == trfio && is_so(twire_pass::from(record)); });
   };
-  auto by_angle = [](const twire_pass& pass) { return pass.operation == ue_inclin && !pass.taper_edited; };
   // There the way that is cut to the next contour begins at home.
   if (post.machine == "post_wedm_02" && post.controls.contains(126))
     return std::ranges::any_of(job.records, [](const telement& record) {
       return record.kind() == trcom && twire_command::from(record).code == ef_scfu;
     });
-  if (post.machine == "post_wedm_04" || post.machine == "post_wedm_07" || post.machine == "post_wedm_08")
-    return any_pass([&](const twire_pass& pass) { return by_angle(pass) && !has_side(pass.compensation); });
-  if (post.machine == "post_wedm_21" && !post.controls.contains(125))
-    return any_pass([](const twire_pass& pass) { return pass.operation == ue_2perfis; });
-  if (post.machine == "post_wedm_24")
-    return any_pass(
-        [&](const twire_pass& pass) { return by_angle(pass) && (pass.number > 1 || !has_side(pass.compensation)); });
-  if (post.machine == "post_wedm_28") return any_pass(by_angle);
   if (post.machine == "post_wedm_30")
     return any_pass([](const twire_pass& pass) { return pass.has_twins(); }) &&
            any_pass([](const twire_pass& pass) { return !pass.has_twins(); });
   return false;
+}
+
+bool has_taper_by_angle(const twire_job& job) {
+  return std::ranges::any_of(job.records, [](const telement& record) {
+    const auto pass = twire_pass::from(record);
+    return record.kind() == trfio && pass.operation == ue_inclin && !pass.taper_edited;
+  });
 }
 
 // Most machines tell the way on both contours and the side of the compensation.
@@ -106,6 +106,17 @@ tpath_rules rules_for(const tpost_test& post, const std::string& program) {
   return own != rules.end() ? own->second : tpath_rules{};
 }
 
+// The wire waits half a second in some corners, once in each.
+std::string judge_waits(const std::string& program, const tpost_test& post, const twire_job& job) {
+  constexpr std::string_view know_no_pause[] = {"post_wedm_01", "post_wedm_02", "post_wedm_23", "post_wedm_29",
+                                                "post_wedm_30", "post_wedm_31", "post_wedm_32", "post_wedm_33"};
+  static const std::regex wait(R"(G0?4 ?[XPFx](0\.5|500?)\b|PAUSE 50\b|CYC 1 T5\b|TT0\.5\b)");
+  const auto waits = std::distance(std::sregex_iterator(program.begin(), program.end(), wait), {}),
+             drawn = std::ranges::count_if(job.first, element_dwell);
+  const bool is_right = waits == (std::ranges::count(know_no_pause, post.machine) > 0 ? 0 : drawn);
+  return is_right ? "" : "waits " + int_to_str(waits) + " times, not " + int_to_str(drawn);
+}
+
 // The control as the operator has set it up for the job.
 twire_dialect set_up_control(const tpost_test& post, const twire_job& job, const std::string& report) {
   twire_dialect dialect = dialect_of(post.machine, post.controls);
@@ -113,7 +124,7 @@ twire_dialect set_up_control(const tpost_test& post, const twire_job& job, const
   const auto [lower, upper] = std::minmax(job.height, job.second_height);
   dialect.planes = {support + lower, support + upper};
   // X and Y are always those of the programmed contour.
-  constexpr std::string_view first_by_xy[] = {"post_wedm_10", "post_wedm_26", "post_wedm_28"};
+  constexpr std::string_view first_by_xy[] = {"post_wedm_10", "post_wedm_28"};
   if (std::ranges::count(first_by_xy, post.machine) > 0)
     dialect.planes = {support + job.height, support + job.second_height};
   if (post.machine == "post_wedm_21") dialect.planes.xy = 0;
@@ -153,6 +164,7 @@ std::string judge(const tpost_result& result, const tpost_test& post, const twir
   const twire_dialect dialect = set_up_control(post, job, result.report);
   const tpath_rules rules = rules_for(post, result.program);
   const double support = support_of(post);
+  if (std::string fault = judge_waits(result.program, post, job); !fault.empty()) return fault;
   const tfollowed first = follow(result.program, dialect, support + job.height);
   std::string fault = first.fault.empty() ? judge_path(first.cuts, job.first, rules) : first.fault;
   if (!fault.empty()) return "programmed contour " + fault;
@@ -164,21 +176,15 @@ std::string judge(const tpost_result& result, const tpost_test& post, const twir
   return fault.empty() ? fault : "other contour " + fault;
 }
 
-// As the machine cuts it: post_wedm_01 makes the later passes itself, post_wedm_31 has one offset for all, and
-// post_wedm_32 goes on at the speed of a fast way out.
+// As the machine cuts it: post_wedm_01 makes the later passes itself, post_wedm_31 has one offset for all.
 twire_job job_for(const tpost_test& post, twire_job job) {
   constexpr std::uint16_t first_pass = 2;
-  for (std::vector<telement>* moves : {&job.first, &job.second}) {
-    bool is_fast = false;
+  for (std::vector<telement>* moves : {&job.first, &job.second})
     for (telement& move : *moves) {
-      const bool goes_on = is_fast && post.machine == "post_wedm_32";
-      is_fast = element_feed(move) == rapid_feed;
-      if (goes_on) set_element_feed(move, rapid_feed);
       if (post.machine == "post_wedm_01" && element_technology(move) != first_pass) set_element_feed(move, rapid_feed);
       if (post.machine == "post_wedm_31" && has_side(element_compensation(move)))
         set_element_comp_value(move, std::stof(post.controls.at(support_field)));
     }
-  }
   return job;
 }
 
@@ -193,6 +199,10 @@ TEST(wire_programs, take_a_control_along_random_jobs) {
       const tpost_result result = post.run(job.records);
       // Not every machine takes every corner and profile.
       if (result.error != 0 || is_warned_of(post, job)) continue;
+      // It cuts that upright, and tells it.
+      const bool lacks_taper = post.machine == "post_wedm_28" && has_taper_by_angle(job);
+      EXPECT_EQ(result.warnings.contains(fault::no_such_operation), lacks_taper) << post.machine;
+      if (lacks_taper) continue;
       ++followed;
       EXPECT_EQ(judge(result, post, job_for(post, job)), "") << post.machine << "\n" << result.program;
     }

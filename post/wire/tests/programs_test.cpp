@@ -210,7 +210,7 @@ pass
 arc centre=5,5 start=0 end=0 radius=5 lead=yes
 arc centre=0,8000 start=-90 end=-89.9 radius=8000 lead=yes dwell=0.5
 end)",
-              "G40 G01 X4.654 Y0.001\nG04 X0.5\nX9.308 Y0.005\nG04 X0.5\nX13.963 Y0.012\nG04 X0.5\nM45\nM30\n"}));
+              "G40 G01 X4.654 Y0.001\nX9.308 Y0.005\nX13.963 Y0.012\nG04 X0.5\nM45\nM30\n"}));
 
 INSTANTIATE_TEST_SUITE_P(
     wedm_06, wire_blocks,

@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/scalar.hpp"
+#include "common/records/moves.hpp"
 #include "post/tests/support/followed_path.hpp"
 #include "post/wire/tests/wire_languages.hpp"
 
@@ -121,15 +122,20 @@ class twire_control : public tcnc_control {
     for (tcontrol_word& word : block.words) {
       if (word.letter == 'G' && word.value >= 140 && word.value <= 142) word.value -= 100;
       if (word.letter == 'G' && word.value == 34) word.value = 1;
-      if (is_among(word.letter, "XYUVIJKLR"))
-        word.value *= dialect_.thousandths && word.digits.find('.') == std::string::npos ? unit_ / 1000 : unit_;
+      if (is_among(word.letter, "XYUVIJKLR")) word.value *= in_thousandths(word) ? unit_ / 1000 : unit_;
     }
     take_lean(block);
+    if (const tcontrol_word* speed = block.find('F'); speed && !block.has('G', 4))
+      is_fast_ = speed->value >= (in_thousandths(*speed) ? 1000 : 1) * double{rapid_feed};
     for (const tcontrol_word& word : block.words)
       if (!is_among(word.letter, "GMT") && std::ranges::count(block.words, word.letter, &tcontrol_word::letter) > 1)
         refuse("a letter stands twice in " + part);
     std::erase_if(block.words, [](const tcontrol_word& word) { return !is_among(word.letter, "GMXYUVIJKLR"); });
     return block;
+  }
+
+  bool in_thousandths(const tcontrol_word& word) const {
+    return dialect_.thousandths && word.digits.find('.') == std::string::npos;
   }
 
   void take_lean(const tcontrol_block& block) {
@@ -141,9 +147,9 @@ class twire_control : public tcnc_control {
     if (block.has('G', 52) || dialect_.lean == tlean::to_right) sense_ = -1;
     const tcontrol_word* angle = block.find(block.has('G', 64) ? 'X' : dialect_.angle);
     if (!angle) return;
-    const bool whole = dialect_.thousandths && angle->digits.find('.') == std::string::npos;
     if (dialect_.angle == 'Q') slope_ = std::tan(deg_to_rad(angle->value / 10000));
-    else if (dialect_.lean != tlean::registers) slope_ = std::tan(deg_to_rad(angle->value * (whole ? 0.001 : 1)));
+    else if (dialect_.lean != tlean::registers)
+      slope_ = std::tan(deg_to_rad(angle->value * (in_thousandths(*angle) ? 0.001 : 1)));
     else if (const tcontrol_word* slope = block.find('E')) slopes_[angle->value] = slope->value;
     else slope_ = slopes_[angle->value], sense_ = 1;
   }
@@ -194,12 +200,13 @@ class twire_control : public tcnc_control {
 
   void add_move(const tcontrol_move& move) override {
     if (!cuts_) return;
+    if (move.motion != 0 && is_fast_) refuse("cuts at the speed of a rapid move");
     tcnc_control::add_move(move);
     leans.push_back(is_upright_ ? 0 : sense_ * slope_);
   }
 
   const twire_dialect dialect_;
-  bool cuts_ = true;
+  bool cuts_ = true, is_fast_ = false;
   double unit_ = 1;
   tpoint lower_, uv_;  // above the plane of X and Y
   int sense_ = 0;

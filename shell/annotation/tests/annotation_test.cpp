@@ -42,6 +42,22 @@ TEST(dimensions, an_angle_stays_on_the_side_of_its_first_click) {
             std::string::npos);
 }
 
+TEST(dimensions, an_angle_is_that_of_its_lines_wherever_they_are_clicked) {
+  const std::string lines = typed_line("0,0", "80,0") + typed_line("0,0", "80*COS(35),80*SEN(35)");
+  const auto angle = [&](const std::string& clicks) {
+    return output_of(lines +
+                     steps("command 7009;" + clicks + ";click 40 12;click 40 12;command 2051;objects;elements 2"));
+  };
+  const std::string exact = angle("click 40 0;click 40.9576 28.6788");
+  EXPECT_NE(exact.find("tt_cota"), std::string::npos) << exact;
+  for (const char* beside : {"click 40 -0.33;click 33 23", "click 79.7 0.33;click 8 6", "click 20 0.33;click 66 46"})
+    EXPECT_EQ(angle(beside), exact) << beside;
+  EXPECT_NE(
+      output_of(typed_line("0,0", "80,0") + typed_line("0,9", "80,9") + steps("command 7009;click 40 0;click 40 9"))
+          .find("error 281\n"),
+      std::string::npos);
+}
+
 TEST(annotations, a_preview_leaves_no_trace_in_the_picture_or_the_file) {
   tdrive program;
   const std::string output = program.run(

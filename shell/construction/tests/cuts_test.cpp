@@ -49,6 +49,8 @@ TEST(cuts, of_a_segment) {
                         {cut_between, "click 50 40\n" + right + left, "sgret -60 40 -30 40;sgret 30 40 60 40"}});
   expect_cuts(short_segment,
               {{trim, "click 8 40\n" + right, "sgret -10 40 30 40"},
+               {trim, "click -8 40\n" + right, "sgret -10 40 30 40"},
+               {trim_both, "click -8 40\n" + right, "sgret -10 40 30 40;sgret 30 40 30 60"},
                {cut_between, "click 8 40\n" + right + left + "command 2028\n", "error 308;sgret -10 40 10 40"}});
 }
 

@@ -115,6 +115,13 @@ TEST(edits, fillets_of_selected_paths_or_of_picked_corners) {
   EXPECT_EQ(output_of(typed_line("0,0", "9,0") + fillet), "mode 3\n");
 }
 
+TEST(edits, a_fillet_keeps_the_line_and_the_arc_that_were_clicked) {
+  EXPECT_EQ(
+      output_of(typed_line("0,0", "80,0") + typed(2003, "TARCO 100=-50,0 102=50 103=270,355") + "command 2020\n" +
+                typed_distance("5") + "click 40 0\nclick -35.4 -47.8\nelements 1\n"),
+      "sgret 80 0 4.7723 0\naccir -50 0 -50 -0.2070 -4.5455 -50 -50\naccir 4.7723 -5 5 4.7723 0 -0.2070 -4.5455\n");
+}
+
 TEST(edits, a_spline_through_ordered_points) {
   std::vector points{point(5, 0), point(0, 5), point(-5, 0)};
   for (telement& without_direction : points) without_direction.put<double>(64, no_value);

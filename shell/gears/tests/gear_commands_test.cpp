@@ -36,6 +36,18 @@ TEST(gear_command, refuses_a_measurement_that_no_gear_has_and_copies_its_data) {
     EXPECT_TRUE(holds(out, line)) << line << out;
 }
 
+TEST(gear_command, a_confirmed_gear_keeps_the_digits_that_were_not_shown) {
+  const std::string out = tdrive().run(
+      steps("command 2057;set 100=25.4/12 101=60;press 1;contents;echo again;command 2057;read 100;press 1;contents"));
+  const std::size_t again = out.find("again\n");
+  const auto gear = [&](std::size_t from) {
+    const std::size_t at = out.find(" tt_traj ", from);
+    return out.substr(at, out.find('\n', at) - at);
+  };
+  EXPECT_TRUE(holds(out.substr(again), "read 100 \"2.117\"")) << out;
+  EXPECT_EQ(gear(again), gear(0));
+}
+
 TEST(rack_command, draws_a_rack_or_tells_why_not) {
   const std::string out =
       tdrive().run(steps("command 2065;answer CREMALHEIRA 104=0.25;command 2065;answer CREMALHEIRA 101=5;objects"));

@@ -165,6 +165,16 @@ TEST(turning_commands, keep_in_millimetres_what_is_typed_in_inches_from_the_user
           HasSubstr(steps(R"(read 101 "12.540,35.400";read 103 "10.000,35.400";read 105 "12.700";read 117 "0.102")"))));
 }
 
+TEST(turning_commands, an_edit_that_changes_nothing_keeps_32_threads_per_inch) {
+  tdrive program;
+  after(program, "",
+        "command 5010;answer TORMACROSCA 100=Thread 101=0,-1 103=1,0.9 105=1/32;" + only("Thread") +
+            "command 5010;read 105;press 1;save part.kvr",
+        {"Ambiente/linear=1", "Ambiente/frac_pol=3"});
+  EXPECT_THAT(after(program, "open part.kvr;" + only("Thread"), "command 5010;read 105;press 2", {"Ambiente/linear=0"}),
+              HasSubstr("read 105 \"0.794\"\n"));
+}
+
 TEST(turning_commands, turn_the_spindle_as_the_hand_and_the_way_of_a_thread_ask) {
   const std::pair<std::string, bool> threads[]{{"101=0,-30 103=20,17 121=0", true},
                                                {"101=0,-30 103=20,17 121=1", false},

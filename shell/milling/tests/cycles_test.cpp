@@ -27,7 +27,7 @@ TEST(cycle_plan, exceptions_stay_with_their_steps) {
 }
 
 // In the dialog of two drilled holes, of which no starter drill fits one, a thread M8 and a bore.
-std::string in_cycle(const std::string& script) {
+std::string in_cycle(tdrive& program, const std::string& script, const std::vector<std::string>& settings = {}) {
   tdocument drawing;
   tdrawing_object& holes = *drawing.create_object("Holes", tt_ordc);
   for (const thole& hole :
@@ -36,10 +36,13 @@ std::string in_cycle(const std::string& script) {
         thole{.centre = {40, 0}, .radius = 4, .cycle = cfx_roscar, .bottom = -10, .core_diameter = 6.8f, .pitch = 1.25},
         thole{.centre = {60, 0}, .radius = 7.5, .cycle = cfx_mandrilar, .bottom = -10}})
     holes.append_element(hole.record());
-  tdrive program;
   EXPECT_EQ(write_drawing_file(drawing, program.folder() / "part.kvr"), 0);
   drawing.file.close();
-  return after(program, "open part.kvr;command 165;command 3010;", script);
+  return after(program, "open part.kvr;command 165;command 3010;", script, settings);
+}
+std::string in_cycle(const std::string& script) {
+  tdrive program;
+  return in_cycle(program, script);
 }
 
 TEST(fixed_cycle, the_search_brings_tools_for_just_their_own_holes) {
@@ -58,6 +61,18 @@ TEST(fixed_cycle, steps_are_added_moved_renumbered_and_removed) {
                      "set 116=1 154=0 102=1;set 154=1;press 123;press 1;entries 102;press 2"),
             steps("dialog FRECFXREN;read 103 \"99,3\";read 168 \"1.500\";error 468;"
                   "question \"Attention\" \"Remove the selected items?\";entry 1 \"C\";entry 2 \"A\" selected"));
+}
+
+TEST(fixed_cycle, a_feed_in_inches_keeps_what_its_field_rounds) {
+  tdrive program;
+  EXPECT_THAT(in_cycle(program,
+                       "set 101=A 132=2.5;press 121;set 102=1;read 132;press 1;press 6;command 3010;"
+                       "press 1;press 6;save part.kvr",
+                       {"Ambiente/linear=1"}),
+              HasSubstr("read 132 \"3\"\n"));
+  EXPECT_THAT(
+      after(program, "open part.kvr;command 163;", "command 3010;set 102=1;read 132;press 2", {"Ambiente/linear=0"}),
+      HasSubstr("read 132 \"64\"\n"));
 }
 
 TEST(fixed_cycle, steps_stay_after_a_failed_check_and_go_with_shift) {

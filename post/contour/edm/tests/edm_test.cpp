@@ -133,6 +133,13 @@ TEST(post_edm_02, programs) {
        job({"operation text=B\npass\narc centre=0,0 start=0 end=90 radius=5 side=right register=2\n"
             "line from=0,5 to=-3,5 side=right register=2\nend"}),
        "G92 X5. Y0.\n( B )\nG32\nG3 G42 X0. Y5. I0. J0.\nG1 X-3. D2\nG46\nM2\n"},
+      // The electrode turns in every pass.
+      {{},
+       job({"operation text=B\npass\nline from=0,0 to=5,0\npass number=2\nline from=5,0 to=0,0 lead=yes\nend"}),
+       "G92 X0. Y0.\n( B )\nM3 S30000\nG31\nG1 G40 X5.\nM5\nG30\nM3 S30000\nG31\nX0.\nM5\nG30\nM2\n"},
+      {{{121, "1"}},
+       job({"operation text=B\npass\nline from=0,0 to=5,0\npass number=2\nline from=5,0 to=0,0 lead=yes\nend"}),
+       "G92 X0. Y0.\n( B )\nG32\nG1 G40 X5.\nX0.\nM2\n"},
   };
   for (const auto& [controls, records, program] : cases)
     EXPECT_EQ(readable(tpost_test{"post_edm_02", controls}.run(records).program), "%(TEST)\nG90 G17 G71\n" + program);

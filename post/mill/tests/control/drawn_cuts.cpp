@@ -7,6 +7,7 @@
 #include <cmath>
 #include <span>
 #include <sstream>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -34,14 +35,22 @@ void lead_centre(std::span<tcut> cuts) {
   for (tcut& cut : cuts) cut.side = 0;
 }
 
+bool is_turn(const telement& record) {
+  return record.kind() == trcom && tmilling_command::from(record).code == ff_prot;
+}
+
+// The place on the cylinder, whose table has turned by an angle.
+void turn(double& x, double& y, double angle, const tdrawing_view& view) {
+  (view.wraps_x ? x : y) += angle * view.table_way;
+}
+
 class toperation_reader {
  public:
   explicit toperation_reader(const tdrawing_view& view) : view_(view) {}
   std::vector<tcut> cuts;
 
   void take(const telement& record) {
-    if (record.kind() == trcom && tmilling_command::from(record).code == ff_prot)
-      table_ = rad_to_deg(tmilling_command::from(record).value);
+    if (is_turn(record)) table_ = rad_to_deg(tmilling_command::from(record).value);
     if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
     if (record.kind() == trfre) tool_ = tmilling_tool::from(record);
     if (record.kind() == trnulo) return end_operation();
@@ -226,13 +235,25 @@ std::vector<tcut> drawn_cuts(const std::vector<telement>& job, const tdrawing_vi
   std::erase_if(reader.cuts, [](const tcut& cut) {
     return cut.sweep == 0 && is_same(cut.start[0], cut.end[0]) && is_same(cut.start[1], cut.end[1]);
   });
+  if (view.table_way != 0)
+    for (tcut& cut : reader.cuts) {
+      const double table = std::exchange(cut.table, 0);
+      turn(cut.start[0], cut.start[1], table, view);
+      turn(cut.end[0], cut.end[1], table, view);
+      turn(cut.centre.x, cut.centre.y, table, view);
+    }
   return std::move(reader.cuts);
 }
 
-std::vector<tpoint> drawn_holes(const std::vector<telement>& job) {
+std::vector<tpoint> drawn_holes(const std::vector<telement>& job, const tdrawing_view& view) {
   std::vector<tpoint> holes;
-  for (const telement& record : job)
-    if (record.kind() == trcir) holes.push_back(thole::from(record).centre);
+  double table = 0;
+  for (const telement& record : job) {
+    if (is_turn(record)) table = rad_to_deg(tmilling_command::from(record).value);
+    if (record.kind() != trcir) continue;
+    tpoint& centre = holes.emplace_back(thole::from(record).centre);
+    turn(centre.x, centre.y, table, view);
+  }
   return holes;
 }
 

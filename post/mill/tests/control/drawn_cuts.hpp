@@ -17,13 +17,15 @@ enum class tcompensated_by {
 
 struct tdrawing_view {
   tcompensated_by compensation = tcompensated_by::control;
-  bool wraps_x = false;   // else Y, for cylinder_offset
+  bool wraps_x = false;  // else Y
+  // A wrapped axis turns with the table: by how many of its millimetres for each degree. 0 = the table is another axis.
+  double table_way = 0;
   bool from_top = false;  // the first pass runs on the top itself
 };
 
 // Pass by pass; a step must go into the depth without rest.
 std::vector<tcut> drawn_cuts(const std::vector<telement>& job, const tdrawing_view& view = {});
-std::vector<tpoint> drawn_holes(const std::vector<telement>& job);
+std::vector<tpoint> drawn_holes(const std::vector<telement>& job, const tdrawing_view& view);
 std::map<int, double> drawn_registers(const std::vector<telement>& job);
 
 // The first difference; empty when there is none. The turns of a helix may come in one block or in several. Of a hole

@@ -18,7 +18,7 @@ class tjob_writer {
   std::string write() {
     text_ = "sequence text=S\n";
     for (int count = 1 + one_of(4); count > 0; --count) {
-      if (parts_.table_turns && one_of(4) == 0) add("turn_table angle=%d\n", 15 * one_of(20));
+      if (parts_.table_turns > 0 && one_of(4) == 0) add("turn_table angle=%d\n", 15 * one_of(parts_.table_turns));
       add("planes tool_change=%g,%g,120 approach=50 distance=%g retract=10\n", home('X') ? 0.0 : 150.0,
           home('Y') ? 0.0 : 100.0, 1.0 + one_of(3));
       write_operation();

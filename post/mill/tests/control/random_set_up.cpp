@@ -7,6 +7,7 @@
 //   pockets with Radius Offset, and work round a cylinder in the planes XZ and YZ or with Rotate XY
 #include "post/mill/tests/control/random_set_up.hpp"
 
+#include "common/geometry/foundations.hpp"
 #include "post/mill/tests/choices.hpp"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ class tchooser {
     if (is_one_of({"post_mill_38", "post_mill_39", "post_mill_40"})) set_fixed_loop();
     if (name_ == "post_mill_08" && !set_up_.has("XY")) follow_plane();
     if (set_up_.has("Dry-Run")) dry_run();
-    if (name_ == "post_mill_37") set_up_.parts.table_turns = false;
+    if (name_ == "post_mill_37") set_up_.parts.table_turns = 0;
     // It leads the cutter itself where moves have heights of their own.
     if (name_ == "post_mill_14" && !set_up_.setting.wrapping) set_up_.view.compensation = tcompensated_by::program;
     set_up_.loose_half_circles =
@@ -106,17 +107,19 @@ class tchooser {
                              {111, tick(increments)}});
     if (one_of_two()) set_up_.letter = 'B', set_up_.controls[107] = "2";
     set_up_.increments = increments && knows_options;
-    set_up_.setting.wrapping = {.axis = wraps_x ? 0 : 1, .radius = turned ? -radius : radius, .forwards = forwards};
-    set_up_.view = {.compensation = tcompensated_by::cylinder_offset, .wraps_x = wraps_x};
+    const double table_radius = turned ? -radius : radius;
+    set_up_.setting.wrapping = {.axis = wraps_x ? 0 : 1, .radius = table_radius, .forwards = forwards};
+    set_up_.view = {
+        .compensation = tcompensated_by::cylinder_offset, .wraps_x = wraps_x, .table_way = deg_to_rad(table_radius)};
     set_up_.parts.compensation = offset;
     set_up_.parts.pockets = !offset;
-    set_up_.parts.table_turns = false;
+    if (forwards) set_up_.parts.table_turns = 5;
   }
 
   // One loop round lines and arcs.
   void set_fixed_loop() {
     set_up_.depth = set_up_.setting.lowest_way = 0.5;
-    set_up_.parts = {.own_heights = false, .cycles = false, .ramps = false, .table_turns = false};
+    set_up_.parts = {.own_heights = false, .cycles = false, .ramps = false, .table_turns = 0};
     if (!find_control(dialog_.content, 104)) return;
     constexpr double scales[] = {1, 2, 0.5};
     set_up_.scale = scales[random_() % 3];

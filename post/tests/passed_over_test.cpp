@@ -1,0 +1,146 @@
+// Where a machine lacks what a sequence asks for and writes its program all the same, the part is spoiled. Its operator
+// must hear of it, with the name of the operation.
+#include "post/tests/support/post_program.hpp"
+
+#include <algorithm>
+#include <vector>
+
+namespace kv {
+namespace {
+
+using tmachines = std::vector<std::string_view>;
+using twarnings = std::map<int, std::string>;
+
+bool is_among(std::string_view name, const tmachines& machines) { return std::ranges::count(machines, name) > 0; }
+// That the second operation is named, or none.
+twarnings of_second(int message, bool is_warned) { return is_warned ? twarnings{{message, "Two"}} : twarnings(); }
+
+// A slot along X, 30 long, in one pass; the wall in its middle has the given offset.
+std::string slot(const std::string& name, int start, const std::string& middle = "register=1 offset=0.1") {
+  std::string records = "operation text=" + name +
+                        "\nheights height=0 second=20 effective=20\n"
+                        "pass operation=profile side=left register=1 offset=0.1 feed=4 technology=1\n";
+  auto add = [&, x = start](int length, const std::string& attributes) mutable {
+    records += "line from=" + int_to_str(x) + ",0 to=" + int_to_str(x + length) + ",0 technology=1 feed=4 " +
+               attributes + "\n";
+    x += length;
+  };
+  add(5, "lead=yes");
+  add(5, "side=left register=1 offset=0.1");
+  add(10, "side=left " + middle);
+  add(5, "side=left register=1 offset=0.1");
+  add(5, "lead=yes");
+  return records + "end\n";
+}
+
+const std::string wire = "sequence machine=wire\n";
+
+TEST(passed_over, commands_of_wire_sequences) {
+  struct {
+    std::string command, taken_back;
+    int message;
+    tmachines warn;
+  } const cases[] = {
+      {"turn angle=90\n",
+       "turn angle=0\n",
+       379,
+       {"post_wedm_02",  "post_wedm_03", "post_wedm_06",  "post_wedm_08",  "post_wedm_09",  "post_wedm_10",
+        "post_wedm_11",  "post_wedm_12", "post_wedm_13",  "post_wedm_14",  "post_wedm_15",  "post_wedm_16",
+        "post_wedm_17",  "post_wedm_18", "post_wedm_19",  "post_wedm_21",  "post_wedm_22",  "post_wedm_23",
+        "post_wedm_24",  "post_wedm_25", "post_wedm_26",  "post_wedm_27",  "post_wedm_28",  "post_wedm_29",
+        "post_wedm_30",  "post_wedm_31", "post_wedm_32",  "post_wedm_33",  "post_wedm_34",  "post_wedm_35",
+        "post_edm_01",   "post_edm_02",  "post_grind_07", "post_grind_08", "post_grind_09", "post_cut_01",
+        "post_laser_02", "post_weld_01", "post_drill_01", "post_drill_02", "post_drill_03", "post_drill_04"}},
+      {"clearance value=0.02\n",
+       "clearance value=0\n",
+       462,
+       {"post_wedm_14", "post_wedm_16", "post_wedm_20", "post_wedm_27", "post_wedm_30", "post_wedm_31", "post_wedm_34",
+        "post_wedm_35", "post_grind_07", "post_grind_08", "post_grind_09", "post_cut_01", "post_laser_02",
+        "post_weld_01"}},
+      {"move_z value=5 second=-5\n",
+       "move_z value=0\n",
+       378,
+       {"post_wedm_29", "post_wedm_30", "post_wedm_31", "post_wedm_34", "post_wedm_35", "post_grind_07",
+        "post_grind_08", "post_grind_09", "post_cut_01", "post_laser_02", "post_weld_01"}},
+  };
+  for (const tpost_machine* machine : post_machines()) {
+    const std::string_view name = machine->description.name;
+    if (machine->description.process != maq_erosao) continue;
+    const tpost_test post{.machine = name,
+                          .controls = name == "post_edm_01" ? tcontrol_values{{110, "5"}} : tcontrol_values{}};
+    for (const auto& [command, taken_back, message, warn] : cases) {
+      const tpost_result lacking = post.run(wire + slot("One", 0) + command + slot("Two", 30) + slot("Three", 60));
+      EXPECT_EQ(lacking.warnings, of_second(message, is_among(name, warn))) << name << " " << command;
+      if (!is_among(name, warn)) continue;
+      EXPECT_EQ(lacking.error, 0) << name << " " << command;
+      EXPECT_EQ(post.run(wire + command + taken_back + slot("One", 0)).warnings, twarnings()) << name << " " << command;
+    }
+  }
+}
+
+TEST(passed_over, turns_and_stops_between_milling_operations) {
+  const tmachines machines = {"post_grind_01", "post_grind_02", "post_grind_03",  "post_grind_04",
+                              "post_grind_05", "post_grind_06", "post_sander_01", "post_laser_01"};
+  auto side = [](std::string_view name) {
+    return std::string("planes tool_change=150,100,120 approach=50 distance=2\noperation text=").append(name) +
+           "\nlevels top=0 bottom=-6\ntool operation=profile number=3 register=4 side=right speed=1200 offset=2\n"
+           "line from=-10,0 to=0,0 feed=20 lead=yes\nline from=0,0 to=20,0 side=right register=4 offset=2 feed=20\n"
+           "line from=20,0 to=30,0 feed=20 lead=yes\nend\n";
+  };
+  for (std::string_view name : machines)
+    for (const std::string command : {"turn_table angle=90\n", "stop\n", "stop\nturn_table angle=0\n"}) {
+      const bool is_taken = name == "post_sander_01" && command.starts_with("stop");
+      EXPECT_EQ(tpost_test{.machine = name}.run("sequence\n" + side("One") + command + side("Two")).warnings,
+                of_second(379, !is_taken))
+          << name << " " << command;
+    }
+}
+
+TEST(passed_over, the_offset_of_a_single_wall) {
+  const tmachines one_offset = {"post_wedm_08", "post_wedm_09", "post_wedm_20", "post_wedm_22",
+                                "post_wedm_24", "post_wedm_30", "post_wedm_32"};
+  for (const tpost_machine* machine : post_machines()) {
+    const std::string_view name = machine->description.name;
+    if (!name.starts_with("post_wedm")) continue;
+    const std::string own = wire + slot("One", 0) + slot("Two", 30, "register=6 offset=0.05");
+    EXPECT_EQ(tpost_test{.machine = name}.run(own).warnings, of_second(398, is_among(name, one_offset))) << name;
+  }
+}
+
+TEST(passed_over, what_single_machines_lack) {
+  const std::string taper =
+      "operation text=Die\nheights height=0 second=30 effective=30\n"
+      "pass operation=taper feed=3 technology=1 taper=1.5\n"
+      "line from=0,0 to=5,0 lead=yes\nline from=0,0 to=5,0.786 lead=yes\n"
+      "line from=5,0 to=25,0\nline from=5,0.786 to=25,0.786\nend\n";
+  auto second_pass = [](const std::string& side) {
+    std::string job = slot("Die", 0);
+    job.erase(job.size() - 4);
+    return job + "pass operation=profile number=2 count=2 side=" + side +
+           " register=1 offset=0.1 feed=4 technology=1\n" + "line from=20,0 to=5,0 side=" + side +
+           " register=1 offset=0.1 feed=4 lead=yes\nend\n";
+  };
+  struct {
+    std::string_view machine;
+    std::string job;
+    twarnings warnings;
+  } const cases[] = {
+      {"post_wedm_28", taper, {{398, "Die"}}},
+      {"post_wedm_31", slot("One", 0) + "move_z value=5\nreturn\n", {{378, "One"}}},
+      {"post_wedm_31", slot("One", 0) + "move_z value=5\n", {}},
+      {"post_grind_07", second_pass("right"), {{398, "Die"}}},
+      {"post_grind_07", second_pass("left"), {{398, "Die"}}},
+      {"post_cut_01", second_pass("right"), {{398, "Die"}}},
+      {"post_cut_01", second_pass("left"), {}},
+      {"post_grind_09", slot("One", 0) + slot("Two", 50), {{398, "Two"}}},
+      {"post_grind_09", slot("One", 0) + slot("Two", 30), {}},
+  };
+  for (const auto& [machine, job, warnings] : cases) {
+    const tpost_result result = tpost_test{.machine = machine}.run(wire + job);
+    EXPECT_EQ(result.error, 0) << machine;
+    EXPECT_EQ(result.warnings, warnings) << machine << "\n" << job;
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,129 @@
+// What a cut needs from the program because of the cuts before it: the words that the control keeps, the heights of an
+// inclined cut, the speed of the way to it.
+#include "common/records/wire_edm.hpp"
+#include "post/tests/support/wire_jobs.hpp"
+#include "post/wire/tests/dialect_cases.hpp"
+
+#include <algorithm>
+
+namespace kv {
+namespace {
+
+// A way in, a wall and a way out, with offset register and technology of that code.
+std::string pass(int x, int number, int count, int code, std::string_view more = {}) {
+  auto place = [&](int from_x, int y) { return std::to_string(x + from_x) + "," + std::to_string(y); };
+  const std::string codes = " register=" + std::to_string(code) + " offset=0.1" + std::to_string(code) +
+                            " feed=3 technology=" + std::to_string(code),
+                    way = " lead=yes feed=3 technology=" + std::to_string(code) + "\n";
+  return "pass number=" + std::to_string(number) + " count=" + std::to_string(count) + " side=left" + codes +
+         std::string(more) + "\nline from=" + place(0, 0) + " to=" + place(5, 0) + way + "line from=" + place(5, 0) +
+         " to=" + place(5, 8) + " side=left" + codes + "\nline from=" + place(5, 8) + " to=" + place(0, 8) + way;
+}
+
+const std::string three_passes = operation + pass(0, 1, 3, 1) + pass(0, 2, 3, 2) + pass(0, 3, 3, 3);
+const std::string start = "reference at=0,0\n", behind_three = start + three_passes + "end\n";
+const std::string single = operation + pass(40, 1, 1, 4) + "end\n";
+const std::string support = three_passes + pass(0, 1, 1, 4, " detached=yes") + "end\n";
+
+INSTANTIATE_TEST_SUITE_P(
+    behind_several_passes, wire_dialects,
+    testing::ValuesIn(std::vector<tdialect_case>{
+        {"H", 17, {}, behind_three + single, "G41\nG01 X45. H4\n"},
+        {"H", 18, {}, behind_three + single, "G41\nG01 X45. H4\n"},
+        {"D and S", 5, {}, behind_three + single, "D4 S4\nG41 G01 X45.\n"},
+        {"D and S", 25, {}, behind_three + single, "G01 G41 X45. D4 S4\n"},
+        {"the number itself", 5, {}, behind_three + operation + pass(40, 1, 1, 1) + "end\n", "D1 S1\nG41 G01 X45.\n"},
+        {"S", 16, {}, behind_three + single, "S4 D0\nG01 G41 X45.\n"},
+        {"C", 3, {}, behind_three + single, "( DIE );\nG92 X40. Y0. ;\nC004 ;\nG41 H000 ;\n"},
+        {"E", 6, {}, behind_three + single, "T84 T86\nE0004\nG41 H000\nG01 X45. Y0.\n"},
+        {"and the pump's end", 6, {}, behind_three + single, "G01 X40. Y8.\nT85 T87\nM02\n"},
+        {"E", 9, {}, behind_three + single, "E4\n"},
+        {"E", 22, {}, behind_three + single, "M16\nE501\nM20\nG1 X45.\n"},
+        {"of a support", 17, {}, start + support, "G41\nX5. Y0. H4\n"},
+        {"of a support", 5, {}, start + support, "D4 S4\nG41 X5. Y0.\n"},
+        {"of a support", 25, {}, start + support, "G41 X5. Y0. D4 S4\n"},
+        {"of a support", 9, {}, start + support, "E4\n"},
+        {"a link has its own", 5, {}, behind_three + "cut_links\n" + single, "X40. Y0. S4\n( DIE )\n"},
+        {"a link has its own", 16, {}, behind_three + "cut_links\n" + single, "S4\nX40. Y0.\n"},
+        {"a link has its own", 3, {}, behind_three + "cut_links\n" + single, "C004 ;\nG01 X40. Y0. ;\n"},
+        {"a link has its own", 6, {}, behind_three + "cut_links\n" + single, "E0004\nG01 X40. Y0.\n"},
+        {"a link has its own", 9, {}, behind_three + "cut_links\n" + single, "E4\nG1 X40. Y0.\n"},
+        {"also one to a point", 9, {}, behind_three + "cut_links\nposition at=20,0\n", "E1\nG1 X20. Y0.\n"},
+        {"a register with two values",
+         17,
+         {},
+         behind_three + operation + "pass side=left\nline to=5,0 side=left register=1 offset=0.2\nend",
+         "Die H01",
+         324},
+        {"a program of single passes has none", 17, {}, start + single + single, "G41\nG01 X45.\n"},
+        {"with D/S a single pass keeps its zeros", 25, {{120, "1"}}, behind_three + single, "G41 X45.\n"}}));
+
+// Some heads tell the folder.
+std::string cuts_of(const std::string& program) {
+  return program.substr(std::min(program.find("X5."), program.size()));
+}
+
+// The first pass of several has all the words that it needs.
+TEST(wire_programs, write_a_later_single_pass_like_the_first_of_several) {
+  constexpr std::string_view machines[] = {"post_wedm_03", "post_wedm_05", "post_wedm_06", "post_wedm_08",
+                                           "post_wedm_09", "post_wedm_16", "post_wedm_17", "post_wedm_18",
+                                           "post_wedm_22", "post_wedm_25"};
+  const std::vector<telement> first = read_job("sequence text=x machine=wire\n" + behind_three);
+  for (const std::string_view machine : machines) {
+    std::mt19937 random(7);
+    for (int i = 0; i < jobs_to_follow(20); ++i) {
+      std::vector<telement> job = random_wire_job(random).records;
+      job.insert(job.begin() + 1, first.begin() + 1, first.end());
+      const std::string program = cuts_of(tpost_test{.machine = machine}.run(job).program);
+      for (telement& record : job) {
+        if (record.kind() != trfio) continue;
+        twire_pass pass = twire_pass::from(record);
+        pass.count = twire_pass::most_passes;
+        record = pass.record();
+      }
+      EXPECT_EQ(program, cuts_of(tpost_test{.machine = machine}.run(job).program)) << machine;
+    }
+  }
+}
+
+// Inclined by an angle, 4 mm above the table.
+const std::string higher = "heights height=4 second=30\n";
+const std::string cone = "operation text=Cone\n" + higher + "pass operation=taper taper=1.5" + left +
+                         "line from=40,0 to=45,0" + lead + "line from=40,0 to=44.319,0" + lead +
+                         "line from=45,0 to=45,8" + left + "line from=44.319,0 to=44.319,8" + left + "end\n";
+const std::string profiles = "operation text=Two\n" + higher + "pass operation=two_profiles" + left +
+                             "line from=60,0 to=65,0" + lead + "line from=60,0 to=66,0" + lead + "end\n";
+const std::string hole = operation + pass(0, 1, 1, 1) + "end\n";
+
+INSTANTIATE_TEST_SUITE_P(
+    heights, wire_dialects,
+    testing::ValuesIn(std::vector<tdialect_case>{
+        {"of the first inclined cut", 26, {}, start + hole + cone, "G00 X40. Y0.\n( CONE )\nG92 X40. Y0. J4.\n"},
+        {"are told once", 26, {}, start + hole + cone + cone, "G00 X40. Y0.\n( CONE )\nM00 ( PASSAR O FIO )\n"},
+        {"again where they differ", 26, {}, start + hole + cone + profiles, "( TWO )\nG92 X60. Y0. I26. J4.\n"},
+        {"before the first move", 26, {}, start + cone, "G92 X0. Y0. J4.\nM00 ( CORTAR O FIO )\nG40 G00 X40. Y0.\n"}}));
+
+const std::string fast_exit = start + plain + "line to=5,0" + lead + "line from=5,0 to=9,0 feed=9999 lead=yes\nend\n";
+const std::string next_cut = plain + "line from=40,0 to=45,0 feed=6 lead=yes\nend\n";
+
+INSTANTIATE_TEST_SUITE_P(
+    links, wire_dialects,
+    testing::ValuesIn(std::vector<tdialect_case>{
+        {"go at the speed of the next contour", 26, {}, fast_exit + "cut_links\n" + next_cut, "G01 X40. Y0. F6.\n"},
+        {"go at the speed of the next contour", 28, {}, fast_exit + "cut_links\n" + next_cut, "G1 X40 F6\n"},
+        {"go at the speed of the next contour", 32, {}, fast_exit + "cut_links\n" + next_cut, "L X40 Y0 R0 F6 M\n"},
+        {"or at that of the last pass",
+         28,
+         {},
+         start + operation + "pass feed=5\nline to=5,0 feed=9999 lead=yes\nend\ncut_links\nposition at=9,9\n",
+         "G1 X9 Y9 F5\n"},
+        {"keep one that cuts", 28, {}, start + hole + "cut_links\n" + next_cut, "X40 Y0\nN10 (MSG,DIE)\nN11 X45 F6\n"},
+        {"are straight also before an inclined cut",
+         27,
+         {{121, "1"}},
+         start + hole + "cut_links\n" + profiles,
+         "G1 X60 Y0 U0 V0\n"},
+        {"and behind one", 27, {{121, "1"}}, start + profiles + "cut_links\nposition at=9,9\n", "G1 X9 Y9 U0 V0\n"}}));
+
+}  // namespace
+}  // namespace kv
