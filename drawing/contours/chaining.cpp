@@ -178,10 +178,11 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
 int count_ends_apart(std::span<const tdrawing_object* const> paths, double tolerance, double wider) {
   std::vector<tpoint> ends;  // two of each path
   for (const tdrawing_object* path : paths) {
-    // One so short would only vanish.
-    if (is_closed_contour(*path) || contour_length(*path) < wider) continue;
-    ends.push_back(element_start_point(path->elements().front()));
-    ends.push_back(element_end_point(path->elements().back()));
+    const tpoint start = element_start_point(path->elements().front());
+    const tpoint end = element_end_point(path->elements().back());
+    // A single element never closes.
+    const bool is_crumb = path->element_count() == 1 && point_distance(start, end) < wider;
+    if (!is_crumb && !is_closed_contour(*path)) ends.insert(ends.end(), {start, end});
   }
   tend_grid grid(wider);
   for (int i = 0; i < std::ssize(ends); ++i) grid.add(i, ends[i]);

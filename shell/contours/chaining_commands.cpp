@@ -61,18 +61,22 @@ void tell_of_gaps(tmain_window& main, int objects) {
   main.show_warning(ends_lie_apart);
 }
 
+int chain_selected(tmain_window& main, const tinput_config& input) {
+  const tbusy_cursor busy(main.screen());
+  return chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
+                            {.orient_closed = input.ordautana,
+                             .orient_open = input.ordautanf,
+                             .counter_clockwise = input.ordauthor,
+                             .prefer_x_up = input.ordautdir,
+                             .prefer_y_up = input.ordautaci});
+}
+
 void order_automatically(tmain_window& main) {
   tinput_config& input = main.state<tinput_config>();
   if (automatic_form.run(main.ui(), main.units(), input) != button_ok) return;
   cancel_construction(main);
-  const tbusy_cursor busy(main.screen());
   const int before = main.drawing().object_count();
-  main.show_error(chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
-                                     {.orient_closed = input.ordautana,
-                                      .orient_open = input.ordautanf,
-                                      .counter_clockwise = input.ordauthor,
-                                      .prefer_x_up = input.ordautdir,
-                                      .prefer_y_up = input.ordautaci}));
+  main.show_error(chain_selected(main, input));
   tell_of_gaps(main, before);
 }
 

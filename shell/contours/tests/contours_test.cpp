@@ -61,6 +61,7 @@ TEST(chaining_commands, automatic_ordering_tells_of_ends_that_a_larger_gap_would
   EXPECT_EQ(told({base, line({30, 0}, {30, 30}), line({30, 0}, {30, -30})}), "") << "a fork";
   EXPECT_EQ(told({base, line({30, 0}, {30, 30}), line({30.0005, 0}, {60, 0})}), "") << "a fork that nothing joins";
   EXPECT_EQ(told({base, line({0, 30}, {0.005, 30})}), "") << "a crumb";
+  EXPECT_EQ(told({base, arc({0, 60}, 5, 0, -0.001)}), "") << "an arc that nearly closes";
 }
 
 // A millimetre wide, with the five decimals of its file.
