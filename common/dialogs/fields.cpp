@@ -168,4 +168,23 @@ int read_field(const tfield& field, tdialog& dialog, const tdisplay_units& units
                     field.binding);
 }
 
+void copy_field(const tfield& from, const tfield& to) {
+  const auto copy = [](const auto& variable, const auto& other) { other.put(variable.get()); };
+  std::visit(
+      tcases{[&](const std::vector<tfield_value>& values) {
+               const auto& others = std::get<std::vector<tfield_value>>(to.binding);
+               for (std::size_t i = 0; i < values.size(); ++i)
+                 std::visit(
+                     [&](const auto& value) {
+                       copy(value.variable, std::get<std::decay_t<decltype(value)>>(others[i]).variable);
+                     },
+                     values[i]);
+             },
+             [&](const tcheck_binding& check) { copy(check.state, std::get<tcheck_binding>(to.binding).state); },
+             [&](const tchoice_binding& choice) { copy(choice.value, std::get<tchoice_binding>(to.binding).value); },
+             [&](const tentry_binding& entry) { copy(entry.number, std::get<tentry_binding>(to.binding).number); },
+             [](const tcaption_binding&) {}},
+      from.binding);
+}
+
 }  // namespace kv

@@ -131,6 +131,29 @@ TEST_F(data_dialog, brings_back_what_was_entered) {
   EXPECT_EQ(hole.material, 3);
 }
 
+TEST_F(data_dialog, gives_other_objects_only_what_the_operator_has_changed) {
+  struct tseveral : tdata_dialog {
+    using tdata_dialog::give_changes, tdata_dialog::show_dialog_field, tdata_dialog::tdata_dialog;
+  };
+  thole shown = hole,
+        other{.name = "Furo 2", .px = 1, .py = 2, .clearance = 4, .feed = 70, .tool = 9, .speed = 500, .side = cp_dir};
+  const thole before = other;
+  tseveral dialog(ui, units, hole_fields(shown));
+  runner.answer([&](tdialog& d) {
+    dialog.give_changes(hole_fields(other));
+    EXPECT_EQ(other.name + std::to_string(other.clearance), before.name + std::to_string(before.clearance));
+    d.type(103, "2.000");  // what stands there
+    d.click(110);
+    shown.material = 3;
+    dialog.show_dialog_field(130);
+    d.click(1);
+  });
+  ASSERT_EQ(ui.run_dialog(read_description("HOLE", hole_description, {}, ingles), dialog), 1);
+  dialog.give_changes(hole_fields(other), {{110, 108}, {100, 106}});
+  EXPECT_EQ(std::tuple(other.clearance, other.side, other.speed, other.material), std::tuple(2, cp_sem, 1000, 3));
+  EXPECT_EQ(std::tuple(other.name, other.px, other.feed, other.tool), std::tuple("Furo 2", 1, 70.f, 9));
+}
+
 TEST_F(data_dialog, keeps_the_operator_in_a_wrong_field) {
   struct tcase {
     int control;
