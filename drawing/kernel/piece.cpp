@@ -53,6 +53,10 @@ constexpr auto course_of = [](const tpiece& piece) -> tcourse {
   return {piece.arc.start_angle + ahead, piece.arc.end_angle + ahead, arc_sweep(piece.arc), piece.arc.radius};
 };
 
+void turn_with_ends(tpiece& piece) {
+  if (!piece.is_arc && !same_point(piece.start, piece.end)) piece.angle = direction_from(piece.start, piece.end);
+}
+
 // Whether a segment plainly keeps to one side of another one's line, which is cheaper to see than where they meet.
 bool lies_beside(const tpiece& segment, const tpiece& other) {
   constexpr double plainly = 0.001 * 0.001;
@@ -107,6 +111,16 @@ void end_piece_at(tpiece& piece, const tpoint& point) {
   piece.end = point;
   if (piece.is_arc) piece.end_ray = unit_vector(piece.arc.end_angle = direction_from(piece.arc.centre, point));
   measure(piece);
+}
+
+void move_piece_start(tpiece& piece, const tpoint& point) {
+  start_piece_at(piece, point);
+  turn_with_ends(piece);
+}
+
+void move_piece_end(tpiece& piece, const tpoint& point) {
+  end_piece_at(piece, point);
+  turn_with_ends(piece);
 }
 
 bool bend_piece(tpiece& arc, const tpoint& start, const tpoint& between, const tpoint& end) {
