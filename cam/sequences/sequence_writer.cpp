@@ -5,6 +5,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "platform/base/faults.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kv {
@@ -22,6 +23,22 @@ int replace_file(const tpath& path, const std::vector<telement>& records) {
   return written != 0 ? written : file.file().close();
 }
 
+// Modifiers that set something for the machinings behind them.
+struct tsetting {
+  tmaq machine;
+  tseq_type kind;
+  bool zero_puts_back = false;  // what came before
+};
+constexpr tsetting settings[] = {{maq_fresa, sq_pot},        {maq_fresa, sq_pla},         {maq_fresa, sq_dis},
+                                 {maq_fresa, sq_prot, true}, {maq_erosao, sq_folg, true}, {maq_erosao, sq_prot, true},
+                                 {maq_torno, sq_cota, true}};
+
+bool is_setting(const tseq_item& item, tmaq machine) {
+  return std::ranges::any_of(settings, [&](const tsetting& setting) {
+    return setting.machine == machine && setting.kind == item.kind() && !(setting.zero_puts_back && item.value(1) == 0);
+  });
+}
+
 }  // namespace
 
 tsequence_writer::tsequence_writer(const tsequence& sequence, tmaq machine) : sequence_(sequence), machine_(machine) {
@@ -30,6 +47,10 @@ tsequence_writer::tsequence_writer(const tsequence& sequence, tmaq machine) : se
 
 void tsequence_writer::fail(int error) {
   if (result_.error == 0) result_.error = error;
+}
+
+void tsequence_writer::warn(int number, std::string object_name) {
+  result_.warnings.push_back({number, std::move(object_name)});
 }
 
 void tsequence_writer::write(const telement& record) {
@@ -48,6 +69,8 @@ void tsequence_writer::write_comment(tstr_flag flag) {
 
 bool tsequence_writer::write_shared_item(std::size_t i) {
   const tseq_item& item = sequence_.items[i];
+  reached_ = std::max(reached_, i + 1);
+  if (item.kind() == sq_num) machined_ = reached_;
   if (item.kind() == sq_orig) {
     if (i == 0) origin_ = {item.value(1), item.value(2)};
     else fail(fault::origin_not_first);
@@ -57,10 +80,18 @@ bool tsequence_writer::write_shared_item(std::size_t i) {
   return item.kind() == sq_orig || item.kind() == sq_comm;
 }
 
+void tsequence_writer::warn_of_idle_modifiers() {
+  if (machined_ == 0) return;
+  for (std::size_t i = machined_; i < sequence_.items.size(); ++i)
+    if (const tseq_item& item = sequence_.items[i]; is_setting(item, machine_))
+      result_.warnings.push_back({fault::idle_modifiers, "", item.kind()});
+}
+
 tmade_sequence tsequence_writer::finish(std::string object_name) {
   write_comment(sf_cmr);
   result_.object_name = std::move(object_name);
-  if (error() != 0) records_.clear();
+  warn_of_idle_modifiers();
+  if (error() != 0) records_.clear(), result_.warnings.clear();
   return {std::move(records_), std::move(result_)};
 }
 
@@ -88,6 +119,11 @@ tstock_block stock_block_of(const tseq_item& item, const tpoint& origin) {
 tstock_layer stock_layer_of(const tseq_item& item, const tpoint& origin) {
   const float layer = std::abs(item.value(1)) < 1e9f ? std::round(item.value(1)) : 0;
   return {.layer = static_cast<std::int32_t>(layer), .top = item.value(2), .bottom = item.value(3), .origin = origin};
+}
+
+bool turns_table(const tsequence& sequence) {
+  return std::ranges::any_of(sequence.items,
+                             [](const tseq_item& item) { return item.kind() == sq_prot || item.kind() == sq_rrot; });
 }
 
 int trotary_repeat::begin(const tseq_item& item) {

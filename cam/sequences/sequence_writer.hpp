@@ -15,10 +15,11 @@
 
 namespace kv {
 
-// What the operator should know of a machining. The file is made all the same.
+// What the operator should know of a machining, or of a modifier. The file is made all the same.
 struct tsequence_warning {
   int number = 0;
   std::string object_name;
+  tseq_type modifier = sq_null;  // in place of a machining
 };
 
 struct tsequence_result {
@@ -40,23 +41,28 @@ class tsequence_writer {
   // The first error is kept; after it nothing more is written.
   int error() const { return result_.error; }
   void fail(int error);
+  void warn(int number, std::string object_name);
   void write(const telement& record);
   void write_shifted(telement record);  // to the origin
   const tpoint& origin() const { return origin_; }
 
   // Item i, from 0, when it is the origin (error 390 unless it is the first) or the comment; false for other kinds.
+  // Every item comes by here, those of a repetition again and again.
   bool write_shared_item(std::size_t i);
-  // Ends with the comment.
+  // Ends with the comment, and warns of modifiers that hold for nothing.
   tmade_sequence finish(std::string object_name);
 
  private:
   void write_comment(tstr_flag flag);
+  void warn_of_idle_modifiers();
 
   const tsequence& sequence_;
   tmaq machine_;
   std::vector<telement> records_;
   tsequence_result result_;
   tpoint origin_;
+  std::size_t reached_ = 0;   // so many items were written
+  std::size_t machined_ = 0;  // behind so many of them came a machining
 };
 
 // Beside the drawing, in the old file's place. After any error neither file stays, so that nothing passes for the
@@ -68,6 +74,8 @@ telement name_record(std::string_view name, tstr_flag flag, tmaq machine);
 // Of the items sq_blc and sq_sblc; the latter without the box of its contours.
 tstock_block stock_block_of(const tseq_item& item, const tpoint& origin);
 tstock_layer stock_layer_of(const tseq_item& item, const tpoint& origin);
+
+bool turns_table(const tsequence&);
 
 // What stands between the items sq_rrot and sq_frot is cut at several angles of the rotary table.
 class trotary_repeat {

@@ -23,6 +23,19 @@ void tsequence_lists::fill(tdialog& dialog) {
   list_sequences(dialog);
 }
 
+bool tsequence_lists::turn_to(tdialog& dialog, const tpath& document) {
+  const tpath folder = full_path(document).folder();
+  const int listed = dialog.find_entry(document_list, tpath(document.stem()).text());
+  const bool again = folder == folder_ && listed >= 0 && listed == dialog.selected(document_list);
+  const auto before = again ? chosen(dialog) : std::nullopt;
+  folder_ = folder;
+  first_document_ = document.stem();
+  fill(dialog);
+  for (int entry = 0; before && entry < dialog.count(sequence_list); ++entry)
+    if (dialog.entry_value(sequence_list, entry) == before->number) dialog.select(sequence_list, entry);
+  return again;
+}
+
 bool tsequence_lists::follow(tdialog& dialog, int id, tnotice what) {
   if (what != tnotice::selection_changed) return false;
   if (id == document_list) list_sequences(dialog);

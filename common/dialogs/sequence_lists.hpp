@@ -28,6 +28,9 @@ class tsequence_lists {
   tsequence_lists(const tpath& document, tmaq kind);
 
   void fill(tdialog& dialog);
+  // Lists anew, as for a first document. True when that was selected already: then its chosen sequence stays, by its
+  // number.
+  bool turn_to(tdialog& dialog, const tpath& document);
   // Follows the operator; true when he has chosen anew.
   bool follow(tdialog& dialog, int id, tnotice what);
   // Whether he asks, by a double click, for the dialog's work on a chosen sequence.
@@ -39,8 +42,8 @@ class tsequence_lists {
   void list_sequences(tdialog& dialog) const;
   tpath document(const tdialog& dialog) const;  // empty while none is selected
 
-  const tpath folder_;
-  const std::string first_document_;
+  tpath folder_;
+  std::string first_document_;
   const tmaq kind_;
   std::vector<std::string> documents_;  // their names, as the folder has them
 };

@@ -4,6 +4,7 @@
 #include "common/records/short_text.hpp"
 
 #include <cstdint>
+#include <string_view>
 
 namespace kv {
 
@@ -31,6 +32,11 @@ struct ttext_record : trecord_view<ttext_record, trstr> {
     field(62, v.machine);
   }
 };
+
+// Tools that share a number are one when one's name holds the other's.
+inline bool is_same_tool(std::string_view a, std::string_view b) {
+  return a.find(b) != std::string_view::npos || b.find(a) != std::string_view::npos;
+}
 
 // Stop points, tool-change points and positioning points.
 struct tpoint_record : trecord_view<tpoint_record, trpon> {

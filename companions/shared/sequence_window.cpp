@@ -39,6 +39,12 @@ void tsequence_window::follow_lists() {
   sequence_selected();
 }
 
+bool tsequence_window::turn_to(const tpath& drawing) {
+  const bool again = lists_.turn_to(*dialog_, drawing);
+  follow_lists();
+  return again;
+}
+
 bool tsequence_window::notice(tdialog& dialog, int id, tnotice what) {
   const int button = what == tnotice::clicked ? id : 0;
   if (lists_.follow(dialog, id, what)) follow_lists();
@@ -51,8 +57,9 @@ bool tsequence_window::notice(tdialog& dialog, int id, tnotice what) {
   return false;
 }
 
-void tsequence_window::show_system_error(int errno_value) {
-  message_box(ui_, system_error_text(errno_value), ui_text(ui_.texts, system_error_caption));
+void tsequence_window::show_system_error(int errno_value, const std::string& where) {
+  message_box(ui_, (where.empty() ? "" : where + ": ") + system_error_text(errno_value),
+              ui_text(ui_.texts, system_error_caption));
 }
 
 int run_sequence_window(int argc, char** argv, const std::function<std::unique_ptr<tsequence_window>(tui&)>& make) {

@@ -37,19 +37,27 @@ class tsequence_window : public tdialog_program {
   virtual void react(int id, tnotice what) = 0;
   virtual bool busy() const { return false; }
   virtual void closing() {}
+  virtual void take_drawing(const tpath&) {}  // which another start of the program hands over
 
   std::optional<tchosen_sequence> chosen() const { return lists_.chosen(*dialog_); }
+  // Lists the drawing's folder anew and selects it. True when it was selected already: its chosen sequence stays.
+  bool turn_to(const tpath& drawing);
   twindow& window() const { return *dialog_->window(); }
-  void show_system_error(int errno_value);
+  void show_system_error(int errno_value, const std::string& where = {});  // "COM1: Permission denied"
 
   tui& ui_;
 
  private:
+  struct tfrom_others : twindow_program {
+    explicit tfrom_others(tsequence_window& window) : window_(window) {}
+    void open_file(const tpath& file) override { window_.take_drawing(file); }
+    tsequence_window& window_;
+  };
   void follow_lists();
 
   const tlook look_;
   tsequence_lists lists_;
-  twindow_program program_;
+  tfrom_others program_{*this};
   tdialog* dialog_ = nullptr;
   std::unique_ptr<twindow> window_;
 };

@@ -8,7 +8,7 @@ int main(int argc, char** argv) {
   using namespace kv;
   constexpr ttransfer_mode mode = ttransfer_mode::KELVORANE_TRANSFER_MODE;
   const std::vector<std::string> arguments = command_line();
-  if (yields_to_running_one(mode, arguments.size())) return 0;
+  if (yields_to_running_one(mode, arguments)) return 0;
   return run_sequence_window(argc, argv,
                              [&](tui& ui) { return std::make_unique<ttransfer_window>(ui, mode, arguments); });
 }

@@ -54,6 +54,9 @@ class tdialog_watch {
 };
 std::unique_ptr<tdialog_watch> watch_dialogs(tdialog_watch::tlistener);
 
+// To the control that has the keyboard in a window that is a dialog, key by key; "\r" is Enter, "\t" the tab key.
+void type_keys(twindow&, std::string_view keys);
+
 // --- a window with bars
 
 struct tseen_item {

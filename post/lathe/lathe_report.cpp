@@ -18,10 +18,6 @@ std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
 bool has_nose_radius(const tlathe_tool& tool) { return tool.tool_kind == tft_geral || tool.tool_kind == tft_sangrar; }
 
-bool is_same_tool(std::string_view a, std::string_view b) {
-  return a.find(b) != std::string_view::npos || b.find(a) != std::string_view::npos;
-}
-
 }  // namespace
 
 tlathe_report::tlathe_report(const tpath& path, const tui_texts& texts, treport_units units)

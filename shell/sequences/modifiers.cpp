@@ -112,8 +112,6 @@ std::vector<tseq_type> modifiers_of(tmaq machine) {
           sq_orig, sq_para, sq_rdir, sq_rxy, sq_ryx, sq_rxyc, sq_ryxc, sq_pocp, sq_recp, sq_tope};
 }
 
-std::string modifier_name(const tui_texts& texts, tseq_type kind) { return std::string(ui_text(texts, 648 + kind)); }
-
 std::string modifier_line(const tui_texts& texts, const tdisplay_units& units, const tseq_item& item) {
   const int kind = item.kind();
   std::string line = "@";

@@ -3,7 +3,7 @@
 // and the dialogs of their values.
 #include "common/dialogs/display_units.hpp"
 #include "common/dialogs/ui.hpp"
-#include "common/sequences/sequence_list.hpp"
+#include "common/sequences/modifier_names.hpp"
 
 #include <string>
 #include <vector>
@@ -14,7 +14,6 @@ inline bool is_modifier(const tseq_item& item) { return item.kind() > sq_num && 
 
 // In the order in which they are offered.
 std::vector<tseq_type> modifiers_of(tmaq machine);
-std::string modifier_name(const tui_texts&, tseq_type);
 // "@Planes=20.000,10.000"
 std::string modifier_line(const tui_texts&, const tdisplay_units&, const tseq_item&);
 

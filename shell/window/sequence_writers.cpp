@@ -1,6 +1,7 @@
 #include "shell/window/sequence_writers.hpp"
 
 #include "common/dialogs/ui.hpp"
+#include "common/sequences/modifier_names.hpp"
 #include "common/text/format.hpp"
 
 #include <algorithm>
@@ -19,11 +20,13 @@ tsequence_kind::tsequence_kind(tmaq machine, tmake_sequence make, torder_key key
 }
 
 void show_warnings(tmain_window& main, const std::vector<tsequence_warning>& warnings) {
-  std::map<int, std::vector<std::string>> machinings;
-  for (const auto& [number, name] : warnings)
-    if (std::vector<std::string>& names = machinings[number]; std::ranges::find(names, name) == names.end())
+  std::map<int, std::vector<std::string>> named;
+  for (const auto& [number, machining, modifier] : warnings) {
+    const std::string name = modifier == sq_null ? machining : modifier_name(main.ui().texts, modifier);
+    if (std::vector<std::string>& names = named[number]; std::ranges::find(names, name) == names.end())
       names.push_back(name);
-  for (const auto& [number, names] : machinings) {
+  }
+  for (const auto& [number, names] : named) {
     std::string together;
     for (const std::string& name : names) together += (together.empty() ? "" : ", ") + name;
     main.ui().errors.set_error_text(together);

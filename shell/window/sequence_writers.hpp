@@ -21,7 +21,7 @@ using torder_key = std::string (*)(tmain_window&, const tdrawing_object& machini
 struct tsequence_kind {
   tsequence_kind(tmaq machine, tmake_sequence, torder_key = nullptr);
 };
-// Shows each kind of warning once, with the names of its machinings.
+// Shows each kind of warning once, with the names of its machinings or modifiers.
 void show_warnings(tmain_window&, const std::vector<tsequence_warning>&);
 
 // Null when that kind has none.

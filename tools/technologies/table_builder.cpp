@@ -4,6 +4,7 @@
 #include "common/text/numbers.hpp"
 #include "common/translations/error_texts.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/faults.hpp"
 #include "platform/base/files.hpp"
 
 #include <array>
@@ -87,7 +88,9 @@ bool build_technology_table(const tpath& folder, std::ostream& console) {
     else table += section_of(tpath(name).text(), read_program(std::move(bytes), name, console));
     all_read = all_read && error == 0;
   }
-  const int error = replace_whole_file(folder / "tecno.ero", table, tlinks::followed);
+  const tpath place = folder / "tecno.ero";
+  const bool loses_all = table.empty() && file_exists(place);
+  const int error = loses_all ? fault::file_missing : replace_whole_file(place, table, tlinks::followed);
   console << (error == 0 ? "Tecno.ero gerado!!!" : to_utf8(error_text(errors, error))) << '\n';
   return all_read && error == 0;
 }

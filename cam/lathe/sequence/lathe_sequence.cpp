@@ -32,9 +32,10 @@ class tlathe_sequence {
   tmade_sequence make() {
     for (std::size_t i = 0; i < items_.size() && file_.error() == 0; ++i)
       if (!file_.write_shared_item(i) && !within_memory([&] { write_item(items_[i]); })) file_.fail(fault::no_memory);
-    tmade_sequence made = file_.finish(object_name_);
-    if (made.result.error == 0) std::ignore = within_memory([&] { made.result.warnings = ways_.finish(); });
-    return made;
+    std::ignore = within_memory([&] {
+      for (const tsequence_warning& warning : ways_.finish()) file_.warn(warning.number, warning.object_name);
+    });
+    return file_.finish(object_name_);
   }
 
  private:

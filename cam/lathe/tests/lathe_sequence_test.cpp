@@ -97,13 +97,16 @@ TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation) 
       {{change, bored, along, shaft_in}, ""},
       {{change, bored, shaft_in, along}, "B6"},
       {{change, bored, tseq_item(sq_para), along}, "B6"},
-      {{tseq_item(sq_orig, {-30, 0}), tseq_item(sq_pon, {130, 100}), tseq_item(sq_cota, {30}), bored}, "B6"}};
+      {{tseq_item(sq_orig, {-30, 0}), tseq_item(sq_pon, {130, 100}), tseq_item(sq_cota, {30}), bored}, "B6"},
+      {{change, faced, change, tseq_item(sq_cota, {30})}, "15"},
+      {{change, faced, tseq_item(sq_cota, {0})}, ""}};
   for (const auto& [items, expected] : cases) {
     sequence.items = items;
     const tsequence_result written = write_lathe_sequence(drawing, folder / "part.kvr", 1);
     EXPECT_EQ(written.error, 0);
     std::string warnings;
-    for (const auto& [number, name] : written.warnings) warnings += name + std::to_string(number - 480);
+    for (const tsequence_warning& warning : written.warnings)
+      warnings += warning.object_name + std::to_string(warning.number - 480);
     EXPECT_EQ(warnings, expected) << items.size();
   }
 }

@@ -147,6 +147,10 @@ int ttool_table::use(const tmilling_tool& tool, std::optional<float> compensatio
   return clash ? fault::tool_clash : 0;
 }
 
+bool ttool_table::knows(const tmilling_tool& tool) const {
+  return is_same_tool(entries_[tool.number - 1].first->name, tool.name);
+}
+
 int operation_records(const tdrawing_object& machining, ttool_table& tools, std::vector<telement>& records) {
   const auto parameters = tmilling_parameters::from(machining.parameters);
   if (parameters.kind < uf_perfil || parameters.kind > uf_macro_rosca) return 0;

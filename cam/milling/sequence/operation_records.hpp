@@ -14,6 +14,8 @@ class ttool_table {
  public:
   // 0; 256 for a number outside 1 to 99, 452 for another shape than before, 457 for another compensation value.
   int use(const tmilling_tool& tool, std::optional<float> compensation = {});
+  // Whether the first tool in use with this number goes by the same name.
+  bool knows(const tmilling_tool& tool) const;
 
  private:
   struct tentry {

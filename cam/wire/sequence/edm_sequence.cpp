@@ -44,8 +44,8 @@ class tedm_writer {
   tedm_writer(const tdocument& document, const tsequence& sequence)
       : document_(document), sequence_(sequence), file_(sequence, maq_erosao) {
     // What is cut before the first turn of the table must find it turned back.
-    const auto turns = [](const tseq_item& item) { return item.kind() == sq_prot || item.kind() == sq_rrot; };
-    if (std::ranges::any_of(sequence.items, turns)) angle_ = 0;
+    awaits_turn_ = turns_table(sequence);
+    if (awaits_turn_) angle_ = 0;
   }
 
   tmade_sequence make() {
@@ -55,9 +55,7 @@ class tedm_writer {
       append_phases();
     });
     if (!fits) file_.fail(fault::no_memory);
-    tmade_sequence made = file_.finish(failed_object_);
-    if (made.result.error == 0) made.result.warnings = std::move(warnings_);
-    return made;
+    return file_.finish(failed_object_);
   }
 
  private:
@@ -105,6 +103,7 @@ class tedm_writer {
   }
 
   void turn_to(float angle) {
+    awaits_turn_ = false;
     angle_ = angle;
     write_command(command(ef_prot, angle));
   }
@@ -118,8 +117,9 @@ class tedm_writer {
       failed_object_ = path->name();
       return file_.fail(passes.error);
     }
-    if (const int warning = check_support(*path)) warnings_.push_back({warning, path->name()});
+    if (const int warning = check_support(*path)) file_.warn(warning, path->name());
     for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
+    if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
@@ -177,12 +177,12 @@ class tedm_writer {
   tseq_exec mode_ = se_normal;
   trotary_repeat repeat_;
   std::optional<float> angle_;  // of the rotary table, where the sequence turns it
+  bool awaits_turn_ = false;
   bool returned_ = false;
   std::array<tmoves, 2> phases_;
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;
-  std::vector<tsequence_warning> warnings_;
 };
 
 }  // namespace

@@ -191,6 +191,14 @@ TEST_F(wire_paths, a_sequence_file_to_the_byte) {
   for (std::size_t i = 0; i < records.size(); ++i) EXPECT_EQ(records[i].bytes, expected[i].record.bytes) << i;
 
   const tseq_item operation = tseq_item::object(path.id()), turns(sq_rrot, {2, 0, 1});
+  // What is cut before the first turn of the table finds it turned back.
+  sequence.items = {operation, tseq_item(sq_prot, {90}), operation, tseq_item(sq_prot, {0})};
+  ASSERT_EQ(write(), 0);
+  std::vector<float> angles;
+  for (const telement& record : milling_test::records_in(seq_file_name(folder / "part.kvr", 1)))
+    if (record.kind() == trcom) angles.push_back(twire_command::from(record).value);
+  EXPECT_EQ(angles, (std::vector<float>{0, 90, 0}));
+
   const std::pair<std::vector<tseq_item>, int> wrong[] = {{{operation, tseq_item(sq_orig)}, 390},
                                                           {{tseq_item(sq_ret), operation}, 393},
                                                           {{turns, turns}, 448},

@@ -11,9 +11,12 @@ bool tcopier_machine::takes_scripts() const { return same_name(code, "sbl"); }
 bool tcopier_machine::takes_bare_names() const { return code == "#0"; }
 bool tcopier_machine::takes_end_of_text() const { return same_name(code, "GEO"); }
 
+std::string tcopier_machine::ending() const {
+  return code.empty() ? "" : takes_bare_names() ? "." : "." + to_utf8(code);
+}
+
 std::string tcopier_machine::output_name(const std::string& file_name) const {
-  if (code.empty() || file_name.empty()) return file_name;
-  return file_name.substr(0, file_name.rfind('.')) + "." + (takes_bare_names() ? "" : to_utf8(code));
+  return code.empty() || file_name.empty() ? file_name : file_name.substr(0, file_name.rfind('.')) + ending();
 }
 
 std::vector<tcopier_machine> read_copier_machines(const tini& ini) {

@@ -14,8 +14,9 @@ struct tcopier_machine {
   bool takes_scripts() const;      // "sbl"
   bool takes_bare_names() const;   // "#0": in small letters, without extension
   bool takes_end_of_text() const;  // "GEO": Ctrl-Z behind the last line
+  std::string ending() const;      // ".nc"; of a bare name "."
 
-  // As the operator sees it; a bare one ends in ".".
+  // As the operator sees it: with the machine's ending in place of the file's own.
   std::string output_name(const std::string& file_name) const;
 };
 

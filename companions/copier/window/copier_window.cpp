@@ -68,20 +68,27 @@ tcopier_machine tcopier_window::machine() const {
 }
 
 void tcopier_window::sequence_selected() {
-  const auto sequence = chosen();
   dialog().set_text(outcome, "");
-  if (!sequence) return;
-  update_output_name(dialog().checked(sequence_name_check)
-                         ? to_utf8(file_name_of_title(sequence->title()))
-                         : cnc_file_name(sequence->document, sequence->number).name());
+  propose_name();
 }
 
-void tcopier_window::update_output_name(const std::string& name) {
-  name_.set(dialog(), tpath(machine().output_name(name)));
+// A point in a sequence's own name begins no extension.
+void tcopier_window::propose_name() {
+  const auto sequence = chosen();
+  if (!sequence) return;
+  proposed_ = tpath(dialog().checked(sequence_name_check)
+                        ? to_utf8(file_name_of_title(sequence->title())) + machine().ending()
+                        : machine().output_name(cnc_file_name(sequence->document, sequence->number).name()));
+  name_.set(dialog(), proposed_);
+}
+
+void tcopier_window::fit_name_to_machine() {
+  name_.set(dialog(), tpath(machine().output_name(name_.get(dialog()).native())));
 }
 
 void tcopier_window::react(int id, tnotice what) {
-  if (what == tnotice::selection_changed && id == machine_list) update_output_name(name_.get(dialog()).native());
+  if (what == tnotice::selection_changed && id == machine_list)
+    chosen() && name_.get(dialog()) == proposed_ ? propose_name() : fit_name_to_machine();
   if (what != tnotice::clicked || copying_) return;
   if (id == sequence_name_check) sequence_selected();
   if (id == browse_button) browse();
@@ -119,7 +126,7 @@ tpath tcopier_window::take_folder() {
 int tcopier_window::copy() {
   const tchosen_sequence sequence = *chosen();
   dialog().set_text(outcome, "");
-  update_output_name(name_.get(dialog()).native());
+  fit_name_to_machine();
   const tpath folder = take_folder();
   tpath target;
   if (const int failed = copy_target(machine(), folder, name_.get(dialog()).native(), target)) {

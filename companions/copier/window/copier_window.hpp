@@ -20,7 +20,8 @@ class tcopier_window : public tsequence_window {
   void closing() override;
 
   tcopier_machine machine() const;
-  void update_output_name(const std::string& name);
+  void propose_name();
+  void fit_name_to_machine();
   void browse();
   tpath take_folder();  // which becomes the first of the list
   int copy();
@@ -28,6 +29,7 @@ class tcopier_window : public tsequence_window {
   std::vector<tcopier_machine> machines_;
   std::vector<tpath> folders_;  // as the list has them
   tpath_field name_{name_field}, folder_{folder_list};
+  tpath proposed_;  // the name that the window has given last
   bool copying_ = false;
 };
 

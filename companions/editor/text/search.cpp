@@ -10,8 +10,13 @@ constexpr std::size_t none = std::string_view::npos;
 
 char32_t folded(char c) { return lower_letter(code_point(c)); }
 
-bool is_in_word(char c) {
-  const char32_t code = folded(c);
+bool is_digit(char c) { return c >= '0' && c <= '9'; }
+
+// A point between two digits belongs to their number. Nothing stands before the text and behind it.
+bool is_in_word(std::string_view text, std::size_t at) {
+  if (at >= text.size()) return false;
+  if (text[at] == '.') return at > 0 && is_digit(text[at - 1]) && at + 1 < text.size() && is_digit(text[at + 1]);
+  const char32_t code = folded(text[at]);
   return (code >= '0' && code <= '9') || (code >= 'a' && code <= 'z') || (code >= 0xDF && code < 0x180 && code != 0xF7);
 }
 
@@ -19,9 +24,7 @@ bool matches(std::string_view text, std::size_t at, const tsearch& search) {
   const std::string_view here = text.substr(at, search.wanted.size());
   if (search.match_case ? here != search.wanted : !std::ranges::equal(here, search.wanted, {}, folded, folded))
     return false;
-  const std::size_t end = at + here.size();
-  return !search.whole_word ||
-         ((at == 0 || !is_in_word(text[at - 1])) && (end == text.size() || !is_in_word(text[end])));
+  return !search.whole_word || (!is_in_word(text, at - 1) && !is_in_word(text, at + here.size()));
 }
 
 std::size_t first_from(std::string_view text, std::size_t from, const tsearch& search) {

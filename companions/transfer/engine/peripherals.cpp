@@ -1,6 +1,7 @@
 #include "companions/transfer/engine/peripherals.hpp"
 
 #include "common/faults.hpp"
+#include "common/text/format.hpp"
 #include "platform/base/faults.hpp"
 #include "platform/base/settings.hpp"
 #include "platform/ports/com_ports.hpp"
@@ -68,6 +69,11 @@ std::unique_ptr<tport> open_port(const tperipheral_settings& settings) {
   ttcp_peer peer{.address = settings.ip, .port = settings.tcp_port};
   if (settings.nvt) peer.line = settings.line();
   return open_tcp_port(peer);
+}
+
+std::string port_name(const tperipheral_settings& settings) {
+  if (settings.port == tcp_ip) return settings.ip + ":" + int_to_str(settings.tcp_port);
+  return "COM" + int_to_str(settings.port) + " (" + com_port_device(settings.port).text() + ")";
 }
 
 tperipherals::tperipherals(ttransfer_mode mode)

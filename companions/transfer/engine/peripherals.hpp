@@ -40,6 +40,8 @@ struct tperipheral_settings {
 
 // None for a peripheral without a port.
 std::unique_ptr<tport> open_port(const tperipheral_settings& settings);
+// "COM33 (/dev/ttyUSB0)", or address and port "10.0.0.7:4001".
+std::string port_name(const tperipheral_settings& settings);
 
 // Each mode has its own.
 class tperipherals {

@@ -52,7 +52,7 @@ void treceiver::take(char character, std::string& text) {
   if (ends_line && line_end_inserted_) return;
   line_end_inserted_ = false;
   const auto code = static_cast<std::uint8_t>(character);
-  if (ends_line || code >= ' ' || (code != 0 && code == settings_.final_char)) {
+  if (ends_line || code == '\t' || code >= ' ' || (code != 0 && code == settings_.final_char)) {
     if ((character == '\n') != (last_received_ == '\r')) {
       text += character == '\n' ? '\r' : '\n';
       line_end_inserted_ = ends_line;

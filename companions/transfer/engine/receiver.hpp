@@ -1,6 +1,6 @@
 #pragma once
-// Receives a program into a file, with CR LF at its line ends and without blank tape and control characters, until the
-// final character comes.
+// Receives a program into a file, with CR LF at its line ends and, but for tabs, without blank tape and control
+// characters, until the final character comes.
 #include "companions/transfer/engine/peripherals.hpp"
 #include "companions/transfer/engine/transfer.hpp"
 #include "platform/base/files.hpp"

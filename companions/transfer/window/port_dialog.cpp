@@ -119,8 +119,8 @@ class tport_config_dialog : public thelped_dialog {
       if (port == settings.port && port != no_port) dialog.select(port_list, entry);
     };
     add(ui_text(texts_, text_none), no_port);
-    for (int port = 1; port <= last_com_port; ++port)
-      if (com_port_exists(port)) add("COM" + int_to_str(port) + " (" + com_port_device(port).text() + ")", port);
+    for (std::uint8_t port = 1; port <= last_com_port; ++port)
+      if (com_port_exists(port)) add(port_name({.port = port}), port);
     add("TCP/IP", tcp_ip);
   }
 

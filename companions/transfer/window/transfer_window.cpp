@@ -5,8 +5,10 @@
 #include "common/text/accents.hpp"
 #include "common/text/dates.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/letters.hpp"
 #include "platform/base/peers.hpp"
 #include "platform/base/process.hpp"
+#include "platform/base/time.hpp"
 #include "platform/gui/file_dialog.hpp"
 #include "platform/gui/placing.hpp"
 
@@ -42,17 +44,32 @@ const tmode& facts_of(ttransfer_mode mode) {
   return mode == ttransfer_mode::tape ? tape : serial;
 }
 
+// Only the window that runs in place of others is to be found by them.
+tsequence_window::tlook look_of(ttransfer_mode mode, std::size_t arguments) {
+  tsequence_window::tlook look = facts_of(mode).look;
+  if (arguments >= facts_of(mode).alone_below) look.window_class.clear();
+  return look;
+}
+
 }  // namespace
 
-bool yields_to_running_one(ttransfer_mode mode, std::size_t arguments) {
+bool yields_to_running_one(ttransfer_mode mode, const std::vector<std::string>& arguments) {
+  constexpr int patience = 10000, pause = 50;  // milliseconds
   const tmode& facts = facts_of(mode);
-  if (arguments >= facts.alone_below || hold_lock(facts.lock)) return false;
-  bring_to_front(facts.look.window_class);
-  return true;
+  const std::string& window = facts.look.window_class;
+  if (arguments.size() >= facts.alone_below) return false;
+  const tpath drawing(arguments.empty() ? "" : arguments.front());
+  // The other one may have no window yet, or none any more.
+  for (int waited = 0; !hold_lock(facts.lock); waited += pause) {
+    const bool told = drawing.empty() || open_in_window(window, drawing);
+    if ((told && bring_to_front(window)) || waited >= patience) return true;
+    wait_ms(pause);
+  }
+  return false;
 }
 
 ttransfer_window::ttransfer_window(tui& ui, ttransfer_mode mode, const std::vector<std::string>& arguments)
-    : tsequence_window(ui, facts_of(mode).look, arguments), mode_(mode), peripherals_(mode) {
+    : tsequence_window(ui, look_of(mode, arguments.size()), arguments), mode_(mode), peripherals_(mode) {
   if (on_tape() || arguments.size() != 2 || arguments[1].empty()) return;
   first_peripheral_ = from_utf8(arguments[0]);
   first_folder_ = tpath(arguments[1]);
@@ -74,10 +91,28 @@ void ttransfer_window::closing() {
   else peripherals_.set_last_used(name_);
 }
 
-void ttransfer_window::sequence_selected() {
-  const auto sequence = chosen();
-  file_.set(dialog(), sequence ? cnc_file_name(sequence->document, sequence->number) : tpath());
+// The program file that the operator has named stays with its drawing.
+void ttransfer_window::take_drawing(const tpath& drawing) {
+  if (busy() || modal_dialog_open()) {
+    next_drawing_.emplace(transfer_tick, [this, drawing] { take_drawing(drawing); });
+    return;
+  }
+  const tpath_field file = file_;
+  const std::string text = dialog().text(file_field);
+  const bool named = file_.get(dialog()) != program_of_sequence();
+  if (turn_to(drawing) && named) {
+    file_ = file;
+    dialog().set_text(file_field, text);
+  }
+  next_drawing_.reset();
 }
+
+tpath ttransfer_window::program_of_sequence() const {
+  const auto sequence = chosen();
+  return sequence ? cnc_file_name(sequence->document, sequence->number) : tpath();
+}
+
+void ttransfer_window::sequence_selected() { file_.set(dialog(), program_of_sequence()); }
 
 void ttransfer_window::react(int id, tnotice what) {
   if (what == tnotice::clicked) clicked(id);
@@ -85,7 +120,10 @@ void ttransfer_window::react(int id, tnotice what) {
     refresh_label();
     update_controls();
   }
-  if (what == tnotice::text_changed && id == peripheral_list) dialog().enable(add_button, !dialog().text(id).empty());
+  if (what == tnotice::text_changed && id == peripheral_list) {
+    update_controls();
+    dialog().enable(add_button, !dialog().text(id).empty());
+  }
   if (what == tnotice::selection_changed && id == peripheral_list) load_peripheral(dialog().text(id));
 }
 
@@ -127,15 +165,18 @@ void ttransfer_window::update_controls() {
   const tmode& facts = facts_of(mode_);
   const bool idle = state_ == tstate::idle, sending = state_ == tstate::sending;
   const bool running = sending || state_ == tstate::receiving;
-  const bool can_start = idle && port_open_ && !dialog().text(file_field).empty();
+  const std::string name = dialog().text(peripheral_list);
+  const bool shows_chosen = same_name(name, name_);
+  const bool can_start = idle && shows_chosen && port_open_ && !dialog().text(file_field).empty();
   const int pause = paused_ ? text_continue : text_pause;
   dialog().set_text(send_button, ui_text(ui_.texts, running ? text_stop : facts.send));
   dialog().set_text(receive_button, ui_text(ui_.texts, sending ? pause : facts.receive));
   dialog().enable(send_button, can_start || running);
   dialog().enable(receive_button, can_start || sending);
-  dialog().enable(add_button, false);
+  const bool can_add = !name.empty() && (!shows_chosen || dialog().find_entry(peripheral_list, name) < 0);
+  dialog().enable(add_button, idle && can_add);
   for (const int id : {remove_button, configure_button})
-    dialog().enable(id, idle && dialog().count(peripheral_list) > 0);
+    dialog().enable(id, idle && shows_chosen && dialog().count(peripheral_list) > 0);
   // Another peripheral would take the port away, and a box would hold the transfer up.
   for (const int id : std::array<int, 4>{peripheral_list, browse_button, about_button, button_cancel})
     dialog().enable(id, idle);

@@ -11,9 +11,9 @@
 
 namespace kv {
 
-// Before a program that was started with so many arguments makes its window: true when another one, which has been
-// brought to the front, runs in its place.
-bool yields_to_running_one(ttransfer_mode mode, std::size_t arguments);
+// Before a program that was started with these arguments makes its window: true when another one, which has come to the
+// front with the drawing that they name, runs in its place.
+bool yields_to_running_one(ttransfer_mode mode, const std::vector<std::string>& arguments);
 
 class ttransfer_window : public tsequence_window {
  public:
@@ -46,8 +46,10 @@ class ttransfer_window : public tsequence_window {
   void react(int id, tnotice what) override;
   bool busy() const override { return state_ != tstate::idle; }
   void closing() override;
+  void take_drawing(const tpath& drawing) override;
   void clicked(int button);
   void browse();
+  tpath program_of_sequence() const;
   void refresh_label();
   void update_controls();
   void show_progress();
@@ -89,6 +91,7 @@ class ttransfer_window : public tsequence_window {
   tstate state_ = tstate::idle;
   bool paused_ = false;
   std::optional<ttimer> timer_;
+  std::optional<ttimer> next_drawing_;  // which waits for the end of a transfer or a box
 };
 
 }  // namespace kv

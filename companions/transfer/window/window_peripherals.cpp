@@ -14,8 +14,9 @@ void ttransfer_window::load_peripheral_list() {
 void ttransfer_window::load_peripheral(std::string name) {
   name.resize(std::min<std::size_t>(name.size(), longest_peripheral_name));
   const int entry = dialog().find_entry(peripheral_list, name);
-  dialog().select(peripheral_list, entry);
   name_ = entry < 0 ? name : dialog().entry_text(peripheral_list, entry);
+  dialog().select(peripheral_list, entry);
+  dialog().set_text(peripheral_list, name_);
   settings_ = peripherals_.load(name_);
   open_port();
 }
@@ -28,6 +29,7 @@ void ttransfer_window::add_peripheral() {
     if (const int failed = peripherals_.save(name, settings_)) return ui_.errors.show_error(failed);
     dialog().add_entry(peripheral_list, name);
   }
+  dialog().focus(peripheral_list);  // else the keyboard goes from Add, which turns grey, on to Remove
   load_peripheral(name);
 }
 

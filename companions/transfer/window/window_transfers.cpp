@@ -2,7 +2,6 @@
 #include "common/dialogs/message_box.hpp"
 #include "common/dialogs/standard_buttons.hpp"
 #include "common/faults.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "companions/transfer/engine/receiver.hpp"
 #include "companions/transfer/engine/sender.hpp"
 #include "companions/transfer/window/transfer_window.hpp"
@@ -41,9 +40,7 @@ void ttransfer_window::start_send() {
 void ttransfer_window::start_receive() {
   constexpr int replace_it = 10;
   const tpath file = file_.get(dialog());
-  const auto sequence = chosen();
-  const bool is_its_program =
-      sequence && full_path(file) == full_path(cnc_file_name(sequence->document, sequence->number));
+  const bool is_its_program = chosen() && full_path(file) == full_path(program_of_sequence());
   if (is_its_program && file_exists(find_path(file)) &&
       message_box(ui_, replace_it, mb_yes_no | mb_question) != button_yes)
     return;
@@ -80,7 +77,7 @@ void ttransfer_window::follow_opening() {
   timer_.reset();
   if (failure != 0) close_port();
   update_controls();
-  if (failure != 0) show_system_error(failure);
+  if (failure != 0) show_system_error(failure, port_name(settings_));
 }
 
 void ttransfer_window::follow_preparing() {
@@ -102,7 +99,7 @@ void ttransfer_window::end_transfer(ttransfer_state end, bool stopped) {
   state_ = tstate::idle;
   update_controls();
   window().restore();
-  if (end.system_error != 0) show_system_error(end.system_error);
+  if (end.system_error != 0) show_system_error(end.system_error, port_name(settings_));
   ui_.errors.show_error(end.error);
   if (!stopped && end.error == 0 && end.system_error == 0) message_box(ui_, transfer_completed, mb_ok | mb_exclamation);
 }

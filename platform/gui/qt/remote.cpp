@@ -142,6 +142,18 @@ std::unique_ptr<tdialog_watch> watch_dialogs(tdialog_watch::tlistener listener) 
   return std::make_unique<tqt_dialog_watch>(std::move(listener));
 }
 
+void type_keys(twindow& window, std::string_view keys) {
+  for (const QChar letter : to_qt(keys)) {
+    int key = letter.toUpper().unicode();
+    if (letter == '\r') key = Qt::Key_Return;
+    if (letter == '\t') key = Qt::Key_Tab;
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+      QKeyEvent event(type, key, Qt::NoModifier, letter);
+      QApplication::sendEvent(widget_of(&window)->focusWidget(), &event);
+    }
+  }
+}
+
 std::vector<tseen_item> seen_menu_items(twindow& window) {
   std::vector<tseen_item> items;
   for (const QAction* action : menu_commands(window))

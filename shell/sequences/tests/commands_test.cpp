@@ -72,6 +72,13 @@ TEST_F(sequences, what_comes_in_one_by_one_before_a_marked_line_keeps_its_order)
                              "entry 6 \"@Distance=2.000\" selected")));
 }
 
+TEST_F(sequences, a_modifier_behind_the_last_machining_is_told) {
+  EXPECT_THAT(run("command 301;set 100=Top;press 110;press 121;set 102=1;press 112;set 103=3;press 115;"
+                  "answer SEQ_DS 100=9;press 1"),
+              EndsWith("dialog SEQ_DS\nerror 495 \"Security Distance\"\n"));
+  EXPECT_EQ(operations_in_file(1), 1u);
+}
+
 TEST_F(sequences, a_typed_name_is_added_before_the_dialog_closes) {
   EXPECT_EQ(run("command 301;set 100=Top;press 1;read 100;press 121;set 102=1;press 112;press 1;sequences"),
             steps("dialog SEQ;read 100 1 \"Top\";sequence 1 kind=1 " + ids({lower}) + "\"Top\""));

@@ -33,6 +33,16 @@ TEST(table_builder, makes_a_section_of_each_program) {
   EXPECT_EQ(bytes_of(folder / "tecno.ero"), lines(expected + " "));
 }
 
+TEST(table_builder, keeps_a_table_when_there_is_no_program) {
+  tscratch folder;
+  std::ostringstream console;
+  EXPECT_TRUE(build_technology_table(folder.folder(), console));
+  const tpath table = folder.file("tecno.ero", "[Brass]\r\n");
+  EXPECT_FALSE(build_technology_table(folder.folder(), console));
+  EXPECT_EQ(console.str(), "Tecno.ero gerado!!!\nArquivo ou pasta não encontrado.\n");
+  EXPECT_EQ(bytes_of(table), "[Brass]\r\n");
+}
+
 TEST(table_builder, takes_noise_and_tells_of_a_file_that_it_cannot_read) {
   tscratch folder;
   std::mt19937 random(1);

@@ -24,6 +24,13 @@ struct MillingSequence : testing::Test {
     result = write_milling_sequence(shop, folder / "part.kvr", 1);
     return file_exists(file) ? records_in(file) : tmoves{};
   }
+  // The angles of the table, and a point for each machining.
+  std::string order() {
+    std::string text;
+    for (const telement& record : write())
+      text += record.kind() == trcom ? shown(tmilling_command::from(record).value) : record.kind() == trifr ? "." : "";
+    return text;
+  }
   void expect_file(const tmoves& expected) {
     const tmoves records = write();
     ASSERT_EQ(records.size(), expected.size()) << result.error;
@@ -123,10 +130,68 @@ TEST_F(MillingSequence, RepeatsOnTheRotaryTable) {
   tsequence& sequence = shop.sequence({slot(), slot()});
   sequence.items.insert(sequence.items.begin() + 3, {tseq_item(sq_frot), tseq_item(sq_rrot, {3, 10, 5})});
   sequence.items.insert(sequence.items.end(), {tseq_item(sq_frot), tseq_item(sq_prot, {7})});
-  std::string order;
-  for (const telement& record : write())
-    order += record.kind() == trcom ? shown(tmilling_command::from(record).value) : record.kind() == trifr ? "." : "";
-  EXPECT_EQ(order, "10..15..20..7");
+  EXPECT_EQ(order(), "10..15..20..7");
+}
+
+TEST_F(MillingSequence, EndsARepetitionThatHasNoEnd) {
+  tsequence& sequence = shop.sequence({slot(), slot()});
+  sequence.items.insert(sequence.items.begin() + 3, tseq_item(sq_rrot, {3, 10, 5}));
+  EXPECT_EQ(order(), "10..15..20..");
+}
+
+TEST_F(MillingSequence, TurnsTheTableBackForWhatComesBeforeItsFirstTurn) {
+  tsequence& sequence = shop.sequence({slot(), slot(), slot()});
+  EXPECT_EQ(order(), "...");
+  sequence.items.insert(sequence.items.end() - 1, tseq_item(sq_prot, {90}));
+  EXPECT_EQ(order(), "0..90.");
+  sequence.items.insert(sequence.items.begin(), tseq_item(sq_prot, {45}));
+  EXPECT_EQ(order(), "45..90.");
+}
+
+TEST_F(MillingSequence, WarnsOfModifiersBehindTheLastMachining) {
+  const tseq_item cut = tseq_item::object(slot()->id()), planes(sq_pla, {20, 10}), turn(sq_prot, {90});
+  const tseq_item repeat(sq_rrot, {2, 0, 90}), repeat_end(sq_frot);
+  const std::vector<tseq_item> start{tseq_item(sq_pot, {0, 0, 100}), planes, tseq_item(sq_dis, {2})};
+  const std::pair<std::vector<tseq_item>, std::vector<tseq_type>> cases[]{
+      {{}, {}},
+      {{planes, turn}, {}},
+      {{planes, cut}, {}},
+      {{cut, planes, turn}, {sq_pla, sq_prot}},
+      {{cut, turn, cut, tseq_item(sq_prot, {0}), tseq_item(sq_para)}, {}},
+      {{repeat, cut, planes, repeat_end}, {}},
+      {{repeat, cut, repeat_end, planes}, {sq_pla}}};
+  tsequence& sequence = shop.sequence({});
+  for (const auto& [items, idle] : cases) {
+    sequence.items = start;
+    sequence.items.insert(sequence.items.end(), items.begin(), items.end());
+    write();
+    EXPECT_EQ(result.error, 0);
+    std::vector<tseq_type> found;
+    for (const tsequence_warning& warning : result.warnings) {
+      EXPECT_EQ(warning.number, 495);
+      found.push_back(warning.modifier);
+    }
+    EXPECT_EQ(found, idle);
+  }
+}
+
+TEST_F(MillingSequence, WarnsOfTwoToolsWithOneNumber) {
+  auto with_tool = [&](const char* name) {
+    tmilling_parameters p = end_mill(uf_canal);
+    p.tool_name = name;
+    return slot(p);
+  };
+  const std::pair<std::vector<tdrawing_object*>, std::size_t> cases[]{
+      {{with_tool("END D6"), with_tool("END D6 LONG"), with_tool("")}, 0},
+      {{with_tool("END D6"), with_tool("BALL D6"), with_tool("END D6")}, 1}};
+  for (const auto& [machinings, warnings] : cases) {
+    shop.sequences().sequences.clear();
+    shop.sequence(machinings);
+    write();
+    EXPECT_EQ(result.error, 0);
+    ASSERT_EQ(result.warnings.size(), warnings);
+    for (const tsequence_warning& warning : result.warnings) EXPECT_EQ(warning.number, 502);
+  }
 }
 
 TEST_F(MillingSequence, LeavesNoFileAfterAnError) {

@@ -31,6 +31,34 @@ TEST_F(copier_window, proposes_the_name_that_each_of_the_shipped_machines_wants)
   EXPECT_EQ(start().text(name_field), "P1 - ROUGH_FINISH.sbl");
 }
 
+TEST_F(copier_window, cuts_no_name_of_a_sequence_and_keeps_a_typed_one) {
+  const tpath holes = document("Q", {"Hole D8", "Hole D8.5"});
+  tdialog& dialog = open<tcopier_window>(std::vector{holes.native()});
+  dialog.click(sequence_name_check);
+  dialog.choose(101, 1);
+  const auto names = [&] {
+    std::string all;
+    for (const int machine : {1, 2, 0}) {
+      dialog.choose(machine_list, machine);
+      all += dialog.text(name_field) + "|";
+    }
+    return all;
+  };
+  EXPECT_EQ(names(), "Q - Hole D8.5.nc|Q - Hole D8.5.|Q - Hole D8.5|");
+  dialog.click(sequence_name_check);
+  EXPECT_EQ(names(), "Q.001.nc|Q.001.|Q.001.cnc|");
+  dialog.type(name_field, "O100.txt");
+  EXPECT_EQ(names(), "O100.nc|O100.|O100.|");
+
+  folder.file("Q.001.cnc", "N1\n");
+  make_folder(folder / "Mill");
+  dialog.type(folder_list, (folder / "Mill").text());
+  dialog.click(sequence_name_check);
+  dialog.choose(machine_list, 1);
+  dialog.click(button_ok);
+  EXPECT_EQ(bytes_of(folder / "Mill/Q - Hole D8.5.nc"), "N1\r\n");
+}
+
 TEST_F(copier_window, copies_asks_before_replacing_and_remembers_the_folders) {
   const tpath mill = folder / "Mill/", lathe = folder / "Torno \u0416/";
   for (const tpath& one : {mill, lathe}) make_folder(one);

@@ -94,6 +94,9 @@ TEST(search, finds_in_both_directions_and_never_in_what_it_has_put_in) {
                {"[aa]a", {"aa"}, "a[aa]"},
                {"|G1 g1", {"g1", true}, "G1 [g1]"},
                {"|G10 G1.", {"G1", false, true}, "G10 [G1]."},
+               {"|G54.1 54", {"54", false, true}, "G54.1 [54]"},
+               {"X1 X1.5 1.5[.]", {"X1", false, true, true}, "[X1] X1.5 1.5."},
+               {"|X1.5 5", {"5", false, true}, "X1.5 [5]"},
                {"x x [x]", {"x", false, false, true}, "x [x] x"},
                {"|x", {"x", false, false, true}, "|x"},
                {"|PE\xC7", {"pe\xE7"}, "[PE\xC7]"}};
@@ -103,6 +106,9 @@ TEST(search, finds_in_both_directions_and_never_in_what_it_has_put_in) {
     EXPECT_EQ(find_next(text, search), std::string_view(before) != after);
     EXPECT_EQ(marked(text), after);
   }
+  load_marked(text, "|X1 X1.5 X1. G54.1 X1.F1");
+  EXPECT_EQ(replace_all(text, {"X1", false, true}, "X7"), 3);
+  EXPECT_EQ(text.bytes(), "X7 X1.5 X7. G54.1 X7.F1");
   load_marked(text, "F1 X F1\nY|");
   EXPECT_EQ(replace_all(text, {"f1"}, "F1F1"), 2);
   EXPECT_EQ(marked(text), "F1F1 X F1F1|\nY");

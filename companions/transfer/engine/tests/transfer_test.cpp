@@ -156,7 +156,7 @@ TEST_F(transfer, stores_whole_line_ends_however_the_bytes_come) {
   } cases[] = {
       {{}, "N10 G1\nN20\rN30\n\r", "N10 G1\r\nN20\r\nN30\r\n"},
       {{}, "N1\r%\rN2", "N1\r\n%\r\nN2"},
-      {{}, "\0\0\x12%\n\r\rN1\t\xFF\n\n\nN2\r\n\r\n\x14\0"s, "%\r\nN1\xFF\r\nN2\r\n\r\n"},
+      {{}, "\0\0\x12%\n\r\rN1\t\xFF\n\n\nN2\r\n\r\n\x14\0"s, "%\r\nN1\t\xFF\r\nN2\r\n\r\n"},
       {{.final_char = 20}, "N1\r\x14N2", "N1\r\n", true},
       {{.code = iso, .final_char = '%'}, "\x4E\xB1\x8D\x0A\xA5\x4E", "N1\r\n", true},
       {{.code = eia, .final_char = '%'}, "\0\x45\x13\x80\x5B\x03"s, "N3\r\n", true},

@@ -1,5 +1,7 @@
 #include "companions/transfer/window/transfer_window.hpp"
 
+#include "common/dialogs/message_box.hpp"
+#include "platform/base/peers.hpp"
 #include "platform/base/system_errors.hpp"
 #include "platform/base/user_folders.hpp"
 #include "platform/gui/remote.hpp"
@@ -20,11 +22,12 @@ class transfer_window : public tsequence_window_test {
   }
 
   // COM7 leads to the machine.
-  void plug_in() {
-    const std::filesystem::path link = (user_data_folder() / "ports/COM7").native();
+  void plug_in() { plug_in(machine, "COM7"); }
+  static void plug_in(tfar_end& end, const char* port) {
+    const std::filesystem::path link = (user_data_folder() / "ports" / port).native();
     std::filesystem::create_directories(link.parent_path());
     std::filesystem::remove(link);
-    std::filesystem::create_symlink(machine.make_terminal().native(), link);
+    std::filesystem::create_symlink(end.make_terminal().native(), link);
   }
 
   tdialog& start(std::vector<std::string> arguments, ttransfer_mode mode = ttransfer_mode::serial) {
@@ -45,6 +48,17 @@ class transfer_window : public tsequence_window_test {
       std::string text, const std::function<void()>& meanwhile = [] {}) {
     expect_box(std::move(text));
     EXPECT_TRUE(soon([&] { return meanwhile(), tick(), runner.scripts_left() == 0; }));
+  }
+  // The program is started once more, with a drawing.
+  static void hand_over(const tpath& drawing) {
+    EXPECT_TRUE(open_in_window("kelvo_serial", drawing));
+    wait_until([] { return false; }, 20ms);
+    tick();
+  }
+  void type_name(std::string_view name_and_more) {
+    window->dialog().focus(peripheral_list);
+    window->dialog().select_all(peripheral_list);
+    type_keys(*window->dialog().window(), name_and_more);
   }
   tcolour colour_of_bar() {
     tbitmap picture{1000, 20, std::vector<std::uint32_t>(20'000)};
@@ -136,7 +150,7 @@ TEST_F(transfer_window, receives_over_tcp_and_opens_a_lost_connection_anew) {
   EXPECT_TRUE(soon([&] { return tick(), dialog.text(scale_end) == "4K"; }));
   EXPECT_EQ(colour_of_bar(), make_colour(255, 230, 0));
   machine.hang_up();
-  run_to_box(system_error_text(ECONNRESET));
+  run_to_box("127.0.0.1:" + std::to_string(server.port) + ": " + system_error_text(ECONNRESET));
   EXPECT_EQ(bytes_of(folder / "back.nc").size(), 3000u);
 
   dialog.click(send_button);
@@ -150,7 +164,7 @@ TEST_F(transfer_window, tells_of_a_port_that_is_missing_and_finds_one_that_was_p
   dialog.click(send_button);
   run_to_box("Transfer completed.");
   EXPECT_TRUE(machine.hears("%\r\nN1\r\n"));
-  expect_box(system_error_text(ENOENT));
+  expect_box("COM64 (/dev/ttyACM15): " + system_error_text(ENOENT));
   peripherals.save("Gone", {.port = 64});
   EXPECT_FALSE(start({"Gone", "."}).enabled(send_button));
 }
@@ -180,6 +194,8 @@ TEST_F(transfer_window, keeps_its_list_of_peripherals) {
     dialog.click(add_button);
   }
   EXPECT_EQ(error(), 256);
+  EXPECT_FALSE(dialog.enabled(remove_button));
+  dialog.type(peripheral_list, "C");
   EXPECT_EQ(peripherals.load("D").baud, 1);
   expect_box("Remove the selected peripheral?", button_yes);
   dialog.click(remove_button);
@@ -187,13 +203,104 @@ TEST_F(transfer_window, keeps_its_list_of_peripherals) {
   EXPECT_EQ(start({}).caption(), "CNC Program Transfer - B");
 }
 
+TEST_F(transfer_window, two_drawings_go_in_turn_to_two_machines_as_it_shows) {
+  const tpath shaft = folder / "turned/Shaft.kvr", shaft_program = folder / "turned/Shaft.002.cnc";
+  make_folder(shaft.folder());
+  std::filesystem::rename(document("Shaft", {"Rough", "Groove", "Thread"}).with_extension(".ind").native(),
+                          shaft.with_extension(".ind").native());
+  ASSERT_EQ(replace_whole_file(shaft_program, "G33"), 0);
+  tfar_end lathe;
+  plug_in(lathe, "COM8");
+  peripherals.save("Lathe A", {.port = 8, .baud = 10});
+  tdialog& dialog = start_with({.port = 7, .baud = 10});
+  const auto send = [&](tfar_end& to, std::string_view bytes) {
+    type_keys(*dialog.window(), "\r");
+    run_to_box("Transfer completed.");
+    EXPECT_TRUE(to.hears(bytes));
+    to.heard.clear();
+    EXPECT_EQ(machine.listen() + lathe.listen(), "");
+  };
+
+  type_name("lathe a\r");
+  tick();
+  dialog.double_click(101);
+  for (const int button : {send_button, receive_button, configure_button, remove_button})
+    EXPECT_FALSE(dialog.enabled(button)) << button;
+  EXPECT_EQ(dialog.caption(), "CNC Program Transfer - Mill");
+  type_keys(*dialog.window(), "\t\t ");
+  tick();
+  EXPECT_EQ(dialog.text(peripheral_list), "Lathe A");
+  send(lathe, "%\r\nN1\r\n");
+
+  hand_over(shaft);
+  dialog.choose(101, 2);
+  send(lathe, "G33");
+  ASSERT_EQ(replace_whole_file(shaft_program, "G76"), 0);
+  hand_over(shaft);
+  type_name("MILL");
+  EXPECT_FALSE(dialog.enabled(send_button));
+  type_keys(*dialog.window(), "\t ");
+  tick();
+  send(machine, "G76");
+  hand_over(part);
+  send(machine, "%\r\nN1\r\n");
+}
+
+TEST_F(transfer_window, a_drawing_that_is_handed_over_waits_and_keeps_what_was_chosen_in_it) {
+  const tpath other = document("Other", {"Bore"});
+  tdialog& dialog = start_with({.port = 7});
+  dialog.choose(101, 1);
+  dialog.type(file_field, "typed.nc");
+  hand_over(part);
+  EXPECT_EQ(dialog.selected(101), 1);
+  EXPECT_EQ(dialog.text(file_field), "typed.nc");
+  document("Part", {"", "Face", "Bore"});
+  hand_over(part);
+  EXPECT_EQ(dialog.entry_text(101, dialog.selected(101)), "Face");
+
+  const std::string sent = folder.file("long.nc", std::string(100'000, 'X')).text();
+  dialog.type(file_field, sent);
+  dialog.click(send_button);
+  hand_over(other);
+  EXPECT_EQ(dialog.text(file_field), sent);
+  run_to_box("Transfer completed.", [&] { machine.listen(); });
+  tui boxes(application.dialogs(), ingles);
+  application.answer_next_dialog([&](tdialog& box) {
+    tick();
+    EXPECT_EQ(dialog.text(file_field), sent);
+    box.click(button_ok);
+  });
+  message_box(boxes, "Full", "A box of the program");
+  tick();
+  EXPECT_EQ(dialog.text(file_field), (folder / "Other.000.cnc").text());
+}
+
 TEST_F(transfer_window, runs_once_unless_it_is_told_what_to_work_on) {
-  for (const auto& [mode, arguments] : {std::pair{ttransfer_mode::serial, 1}, {ttransfer_mode::tape, 0}}) {
-    EXPECT_FALSE(yields_to_running_one(mode, arguments + 1));
-    EXPECT_FALSE(yields_to_running_one(mode, 0));
-    EXPECT_TRUE(yields_to_running_one(mode, arguments));
-    EXPECT_FALSE(yields_to_running_one(mode, arguments + 1));
-  }
+  const std::vector<std::string> none, drawing{document("Other", {"Bore"}).native()}, both{"Mill", "."};
+  EXPECT_FALSE(yields_to_running_one(ttransfer_mode::tape, none));
+  start({}, ttransfer_mode::tape);
+  EXPECT_TRUE(yields_to_running_one(ttransfer_mode::tape, none));
+  EXPECT_FALSE(yields_to_running_one(ttransfer_mode::tape, drawing));
+
+  EXPECT_FALSE(yields_to_running_one(ttransfer_mode::serial, none));
+  start(both);
+  EXPECT_FALSE(window_exists("kelvo_serial")) << "it has its own machine";
+  tdialog& dialog = start({part.native()});
+  for (const auto& arguments : {none, drawing}) EXPECT_TRUE(yields_to_running_one(ttransfer_mode::serial, arguments));
+  EXPECT_FALSE(yields_to_running_one(ttransfer_mode::serial, both));
+  EXPECT_TRUE(wait_until([&] { return dialog.text(file_field) == (folder / "Other.000.cnc").text(); }, 5s));
+}
+
+TEST_F(transfer_window, shows_a_peripheral_that_is_not_listed_yet) {
+  peripherals.save("Mill", {.port = 7});
+  tdialog& dialog = start({"Lathe", "."});
+  EXPECT_EQ(dialog.text(peripheral_list), "Lathe");
+  EXPECT_FALSE(dialog.enabled(send_button));
+  dialog.focus(peripheral_list);
+  type_keys(*dialog.window(), "\t \r");
+  EXPECT_EQ(peripherals.names(), (std::vector<std::string>{"Lathe", "Mill"}));
+  EXPECT_EQ(dialog.count(peripheral_list), 2);
+  EXPECT_FALSE(dialog.enabled(add_button));
 }
 
 }  // namespace
