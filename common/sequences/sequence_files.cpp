@@ -92,7 +92,7 @@ std::vector<telement> read_sequence_file(const tpath& document, int number) {
   if (read_whole_file(find_path(seq_file_name(document, number)), bytes) != 0 || bytes.size() % telement::size != 0)
     return {};
   std::vector<telement> records(bytes.size() / telement::size);
-  std::memcpy(records.data(), bytes.data(), bytes.size());
+  if (!records.empty()) std::memcpy(records.data(), bytes.data(), bytes.size());
   return records;
 }
 

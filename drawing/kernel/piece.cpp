@@ -160,10 +160,11 @@ tbox path_bounds(std::span<const tpiece> path) {
   return box;
 }
 
+// From its own start: far from the origin, gaps of a rounded digit would outweigh a thin loop.
 double path_area(std::span<const tpiece> path) {
   double twice = 0;
   for (const tpiece& piece : path) {
-    twice += cross(piece.start, piece.end);
+    twice += cross(piece.start - path.front().start, piece.end - path.front().start);
     if (!piece.is_arc) continue;
     const auto& [centre, start_angle, end_angle, radius] = piece.arc;
     twice += radius * radius * arc_sweep(piece.arc) - cross(piece.start - centre, piece.end - centre);

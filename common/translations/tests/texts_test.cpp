@@ -1,8 +1,12 @@
 #include "common/translations/error_texts.hpp"
 #include "common/translations/ui_texts.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/program.hpp"
 
+#include <fstream>
 #include <gtest/gtest.h>
+#include <set>
+#include <string>
 
 namespace kv {
 namespace {
@@ -35,6 +39,21 @@ TEST(texts, stand_whole_in_all_four_languages) {
       }
     }
     EXPECT_GT(found, 200);
+  }
+}
+
+// Of two lines with one key the program would show the first, whatever is changed in the other.
+TEST(texts, have_each_key_once) {
+  for (const char* name : {"texts/ui.tsv", "texts/errors.tsv", "terms.tsv"}) {
+    std::ifstream table(program_file(name).native());
+    std::set<std::string> keys;
+    std::string line;
+    std::getline(table, line);  // the names of the columns
+    while (std::getline(table, line)) {
+      const std::string key = line.substr(0, line.find('\t'));
+      EXPECT_TRUE(keys.insert(key).second) << key << " in " << name;
+    }
+    EXPECT_GT(keys.size(), 200U) << name;
   }
 }
 
