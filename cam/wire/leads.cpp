@@ -116,7 +116,7 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
 }
 
 tloop contour_of(tmoves path) {
-  std::erase_if(path, is_lead);
+  std::erase_if(path, [](const telement& move) { return is_lead(move) || !is_path_element(move); });
   return tloop(path);
 }
 

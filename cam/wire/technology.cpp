@@ -1,5 +1,7 @@
 #include "cam/wire/technology.hpp"
 
+#include "cam/paths/work_contours.hpp"
+#include "cam/wire/leads.hpp"
 #include "common/records/corner_data.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/contours/path_elements.hpp"
@@ -42,6 +44,21 @@ tipo_compen waste_side(int closure, bool die) {
 
 bool side_cuts_the_part(const tedm_pass_table& table, int closure) {
   return is_side(table.side) && table.side == waste_side(closure, !table.die);
+}
+
+bool is_cut_from_inside(const tdrawing_object& path) {
+  if (tedm_op_params::from(path.parameters).kind == ue_pock) return true;
+  return path.element_count() > 0 && is_threaded_inside(moves_of(path));
+}
+
+bool side_cuts_through(const tedm_pass_table& table, int closure, bool from_inside) {
+  return is_side(table.side) && table.side == waste_side(closure, !from_inside);
+}
+
+bool lacks_an_offset(const tedm_pass_table& table) {
+  const auto passes = std::span(table.passes).first(std::min<std::size_t>(table.count, table.passes.size()));
+  const auto without = std::ranges::count_if(passes, [](const tedm_pass_entry& pass) { return pass.comp_value == 0; });
+  return is_side(table.side) && without > 0 && without < std::ssize(passes);
 }
 
 void apply_technology(tdrawing_object& path, const tedm_technology& technology) {

@@ -8,6 +8,12 @@ namespace kv {
 tipo_compen waste_side(int closure, bool die);
 // Whether the wire would run in the part.
 bool side_cuts_the_part(const tedm_pass_table& table, int closure);
+// Whether the waste lies inside the contour: that of a pocket, or of a path that is threaded there.
+bool is_cut_from_inside(const tdrawing_object& path);
+// Whether the wire would cut through the wall, to the other side of a closed contour than it comes from.
+bool side_cuts_through(const tedm_pass_table& table, int closure, bool from_inside);
+// Whether only some passes have one, with a side chosen: the wire's centre runs on the contour in the others.
+bool lacks_an_offset(const tedm_pass_table& table);
 
 // Passes beyond the count stay as the path has them.
 void apply_technology(tdrawing_object& path, const tedm_technology& technology);

@@ -22,6 +22,8 @@ std::vector<int> controls_of(const tfield& field) {
   return controls;
 }
 
+bool has_control(const tfield& field, int control) { return std::ranges::count(controls_of(field), control) > 0; }
+
 }  // namespace
 
 void tdata_dialog::setup(tdialog& dialog) {
@@ -31,10 +33,12 @@ void tdata_dialog::setup(tdialog& dialog) {
       dialog.set_text(id, units_.names[unit]);
   for (const tfield& field : fields_) show_field(field, dialog, units_, ui_.texts);
   follow_choices();
+  forget_changes();
 }
 
 bool tdata_dialog::notice(tdialog& dialog, int id, tnotice what) {
   bool clicked = what == tnotice::clicked;
+  if (clicked || what == tnotice::text_changed || what == tnotice::selection_changed) note_change(id);
   if (clicked && id == button_help) {
     show_help(help_context_);
     return true;
@@ -63,7 +67,8 @@ bool tdata_dialog::can_leave() {
 
 void tdata_dialog::show_dialog_field(int control) {
   for (const tfield& field : fields_)
-    if (std::ranges::count(controls_of(field), control) > 0) show_field(field, *dialog_, units_, ui_.texts);
+    if (has_control(field, control)) show_field(field, *dialog_, units_, ui_.texts);
+  note_change(control);
 }
 
 bool tdata_dialog::read(const tfield& field) {
@@ -73,9 +78,7 @@ bool tdata_dialog::read(const tfield& field) {
 }
 
 bool tdata_dialog::read_dialog_field(int control) {
-  return std::ranges::all_of(fields_, [&](const tfield& field) {
-    return std::ranges::count(controls_of(field), control) == 0 || read(field);
-  });
+  return std::ranges::all_of(fields_, [&](const tfield& field) { return !has_control(field, control) || read(field); });
 }
 
 int tdata_dialog::validate_dialog_fields() {
@@ -90,6 +93,29 @@ bool tdata_dialog::refuse(int error, int control) {
   dialog_->focus(control);
   dialog_->select_all(control);
   return false;
+}
+
+void tdata_dialog::note_change(int control) {
+  for (std::size_t i = 0; i < fields_.size(); ++i)
+    if (has_control(fields_[i], control)) changed_[i] = true;
+}
+
+bool tdata_dialog::is_changed(int control) const {
+  for (std::size_t i = 0; i < fields_.size(); ++i)
+    if (changed_[i] && has_control(fields_[i], control)) return true;
+  return false;
+}
+
+void tdata_dialog::forget_changes() { changed_.assign(fields_.size(), false); }
+
+void tdata_dialog::give_changes(const tfields& others, const std::vector<std::vector<int>>& groups) const {
+  const auto changed = [this](int control) { return is_changed(control); };
+  for (std::size_t i = 0; i < fields_.size(); ++i) {
+    const auto takes_along = [&](const std::vector<int>& group) {
+      return std::ranges::count(group, fields_[i].control) > 0 && std::ranges::any_of(group, changed);
+    };
+    if (changed_[i] || std::ranges::any_of(groups, takes_along)) copy_field(fields_[i], others[i]);
+  }
 }
 
 void tcommand_dialog::setup(tdialog& dialog) {

@@ -5,6 +5,7 @@
 #include "common/dialogs/ui.hpp"
 
 #include <utility>
+#include <vector>
 
 namespace kv {
 
@@ -14,7 +15,11 @@ inline constexpr int button_mouse = 20;
 class tdata_dialog : public tdialog_program {
  public:
   tdata_dialog(tui& ui, tdisplay_units units, tfields fields, int help_context = 0)
-      : ui_(ui), units_(std::move(units)), fields_(std::move(fields)), help_context_(help_context) {}
+      : ui_(ui),
+        units_(std::move(units)),
+        fields_(std::move(fields)),
+        changed_(fields_.size()),
+        help_context_(help_context) {}
 
   void setup(tdialog&) override;
   bool notice(tdialog&, int id, tnotice) override;
@@ -29,11 +34,20 @@ class tdata_dialog : public tdialog_program {
   virtual bool can_confirm() { return true; }
 
   // These name a field by its control. Hidden and disabled fields keep their variables as they are.
-  void show_dialog_field(int control);
+  void show_dialog_field(int control);  // counts as a change by the operator
   bool read_dialog_field(int control);  // shows the error of a wrong one
   int validate_dialog_fields();         // the first wrong one, 0 = none
   // Shows an error, or none for 0, and sends the operator to a control; false, for can_confirm.
   bool refuse(int error, int control);
+
+  // --- A dialog for several objects shows one of them. Only what the operator has changed since then goes to the
+  // others; typing is a change, also of what stood there.
+
+  bool is_changed(int control) const;
+  // After another object was shown.
+  void forget_changes();
+  // `others` are the same fields of another object. One change takes along what it is grouped with.
+  void give_changes(const tfields& others, const std::vector<std::vector<int>>& groups = {}) const;
 
   tdialog& dialog() { return *dialog_; }
   tui& ui() { return ui_; }
@@ -41,11 +55,13 @@ class tdata_dialog : public tdialog_program {
 
  private:
   bool read(const tfield&);
+  void note_change(int control);
   void follow_choices();
 
   tui& ui_;
   const tdisplay_units units_;
   tfields fields_;
+  std::vector<bool> changed_;  // of each field
   int help_context_;
   tdialog* dialog_ = nullptr;
 };

@@ -107,7 +107,8 @@ int read_values(const std::vector<tfield_value>& values, std::string_view entere
     if (is_blank(part) && !std::holds_alternative<ttext_value>(value)) return fault::value_missing;
     if (int error = std::visit([&](const auto& v) { return read_value(v, part, units); }, value)) return error;
   }
-  return 0;
+  // As where an operator writes decimals with a comma.
+  return is_blank(entered) ? 0 : fault::not_a_number;
 }
 
 }  // namespace
@@ -165,6 +166,25 @@ int read_field(const tfield& field, tdialog& dialog, const tdisplay_units& units
                            },
                            [](const tcaption_binding&) { return 0; }},
                     field.binding);
+}
+
+void copy_field(const tfield& from, const tfield& to) {
+  const auto copy = [](const auto& variable, const auto& other) { other.put(variable.get()); };
+  std::visit(
+      tcases{[&](const std::vector<tfield_value>& values) {
+               const auto& others = std::get<std::vector<tfield_value>>(to.binding);
+               for (std::size_t i = 0; i < values.size(); ++i)
+                 std::visit(
+                     [&](const auto& value) {
+                       copy(value.variable, std::get<std::decay_t<decltype(value)>>(others[i]).variable);
+                     },
+                     values[i]);
+             },
+             [&](const tcheck_binding& check) { copy(check.state, std::get<tcheck_binding>(to.binding).state); },
+             [&](const tchoice_binding& choice) { copy(choice.value, std::get<tchoice_binding>(to.binding).value); },
+             [&](const tentry_binding& entry) { copy(entry.number, std::get<tentry_binding>(to.binding).number); },
+             [](const tcaption_binding&) {}},
+      from.binding);
 }
 
 }  // namespace kv

@@ -201,5 +201,7 @@ void show_field(const tfield&, tdialog&, const tdisplay_units&, const tui_texts&
 // Stores what the operator has entered. A message number: 262 no number, 258 a value is missing, 256 out of range; such
 // a value is stored all the same.
 int read_field(const tfield&, tdialog&, const tdisplay_units&);
+// Into the variables of the same field of another object.
+void copy_field(const tfield& from, const tfield& to);
 
 }  // namespace kv

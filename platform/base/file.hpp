@@ -32,7 +32,7 @@ class tfile {
   tfile(tfile&&) noexcept;
   tfile& operator=(tfile&&) noexcept;
 
-  // 5 when another program holds it for longer than so many milliseconds.
+  // 5 when another program holds it for longer than so many milliseconds, or it is a folder, a pipe or a device.
   int open(const tpath& path, topen mode, int patience = 0);
   bool is_open() const;
   const tpath& path() const;

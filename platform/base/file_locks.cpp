@@ -1,5 +1,6 @@
 #include "platform/base/file_locks.hpp"
 
+#include "platform/base/faults.hpp"
 #include "platform/base/file_results.hpp"
 
 #include <cerrno>
@@ -22,6 +23,11 @@ bool leads_to(const tpath& path, int handle) {
 
 }  // namespace
 
+bool is_endless(const tpath& path) {
+  struct stat named;
+  return stat(path.native().c_str(), &named) == 0 && !S_ISREG(named.st_mode) && !S_ISDIR(named.st_mode);
+}
+
 // Programs started meanwhile may have got a copy of the handle, so the lock is given back by itself.
 int release_handle(int handle) {
   flock(handle, LOCK_UN);
@@ -42,6 +48,8 @@ int lock_handle(int handle, int kind, int patience) {
 
 // Opens and locks the file that has the name when the lock is held: whoever held it before may have replaced it.
 int open_locked(const tpath& path, int flags, int kind, int patience, int& handle) {
+  handle = -1;
+  if (is_endless(path)) return fault::access_denied;
   for (;;) {
     handle = ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666);
     if (handle < 0 && errno == EINTR) continue;

@@ -22,6 +22,7 @@ constexpr int whole_file_patience = 5000;
 // Runs `act` on a name while no other program of the system can hold its file.
 template <class T>
 int while_held(const tpath& path, T act) {
+  if (is_endless(path)) return act();
   const bool linked = is_link(path);  // what it leads to stays as it is, and need not be there
   int handle;
   const int failed = open_locked(path, linked ? O_RDONLY : O_RDWR, LOCK_EX, 0, handle);

@@ -94,7 +94,8 @@ enum class tnotice {
   clicked,            // check boxes and radio buttons have changed before
   double_clicked,     // an entry of a list
   selection_changed,  // by the operator only
-  text_changed,       // of an edit or editable combo, by whomever; before the selection_changed that goes with it
+  text_changed,       // of an edit or editable combo, by whomever; before the selection_changed that goes with it.
+                      // Typing what stands there is a change, too
   focused,
   left,     // comes before the `focused` and the `clicked` of the control that the operator went to
   scrolled  // by the operator only

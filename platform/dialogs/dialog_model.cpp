@@ -326,8 +326,9 @@ class tdialog_model : public tviewed_dialog {
     if (part->one_line) text = text.substr(0, text.find_first_of("\r\n"));
     if (part->limit > 0 && !is_shortened(text, part->text))
       text = text.substr(0, static_cast<std::size_t>(part->limit));
-    if (part->text == text) view_.text_changed(id);  // takes back what was typed into a full field
-    change_text(*part, text);
+    if (part->text != text) return change_text(*part, text);
+    view_.text_changed(id);  // takes back what was typed into a full field
+    program_.notice(*this, id, tnotice::text_changed);
   }
 
   void scroll(tpart& part, int to) {

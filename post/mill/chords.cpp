@@ -1,6 +1,7 @@
 #include "post/mill/chords.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "common/records/milling.hpp"
 
 #include <cmath>
 
@@ -14,6 +15,12 @@ telement chord_of(const telement& arc_record, double from, double to) {
   chord.set_kind(sgret);
   chord.set_segment({start, end, direction_from(start, end)});
   return chord;
+}
+
+telement in_plane(telement record) {
+  tipo_elem_traj kind = record.kind();
+  if (is_milling_move(record)) record.set_kind(kind == accir || kind == ac3d || kind == espi ? accir : sgret);
+  return record;
 }
 
 }  // namespace kv

@@ -37,7 +37,7 @@ tmilling_run::tmilling_run(tpost_job& of, const tmilling_table& machine)
 void tmilling_run::read_next() {
   tsequence_run::read_next();
   if (rotary.rotary_mode())
-    rotary.rotary_check_record(current, next, depth_record.side, tool_record.operation == uf_pock);
+    rotary.rotary_check_record(current, next, tool_record.operation == uf_pock, tool_record.comp_value, job.operation);
   else if (hands_over) hand_over_compensation(is_milling_move);
 }
 
@@ -99,6 +99,7 @@ void tmilling_run::dispatch_command(const tmilling_command& command) {
   if (!program_started_) stops_at_start_ = true;
   else post_program_stop();
   spindle_speed = 0;
+  waits_at_.reset();
 }
 
 void tmilling_run::dispatch_line(const telement& record) {
@@ -182,6 +183,7 @@ void tmilling_run::along_chords(const telement& record, int count, const std::fu
   for (int i = 1; i <= count; ++i) {
     current = chord(i);
     next = i < count ? chord(i + 1) : behind;
+    rotary.within_arc = i < count;
     write_chord(i);
   }
 }

@@ -21,8 +21,6 @@
 namespace kv {
 
 inline tpoint plane_point(const tposition& position) { return {position.x, position.y}; }
-// Controls read the radius of such an arc differently: it needs its centre.
-bool is_near_half_circle(double sweep);
 
 class tmilling_run : public tmilling_words {
  public:
@@ -40,6 +38,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_leave_work();  // for another tool; nothing before the first
   virtual void post_same_tool();   // before every operation and pass that needs no other
   void post_tool_again();          // the tool word with its register, without a tool change
+  bool is_compensated() const;     // the operation, by the control
   // Where the program tells the radius of the cutter (told_radius): defines it as that of tool_record, and calls the
   // tool.
   virtual void post_new_radius() {}
@@ -78,6 +77,9 @@ class tmilling_run : public tmilling_words {
   virtual void post_helix(const telement& record);  // longer than nothing
   // The end and its height for each whole turn of a helix, then for what is left.
   void along_turns(const telement& record, const std::function<void(const tpoint& end, double z, bool whole)>& write);
+  // Before an operation of the tool that waits at another height than that of its approach: the tool goes up where it
+  // stands, and down behind X and Y.
+  virtual void post_other_height(double waits_at);
   virtual void post_operation_start();                         // to its first point, and the coolant
   virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
   virtual void post_before_pass() {}                           // that begins elsewhere; a loop leaves it out
@@ -122,6 +124,7 @@ class tmilling_run : public tmilling_words {
   virtual void post_plunge_words(int tool);         // before Z
   void post_approach_height(bool ramp);             // that Z
   virtual void post_slope_start(const tpoint& to);  // of a 3-D move, up to Z
+  void post_slope_feed(double feed);                // of it
   virtual void post_cut_end() {}                    // behind the feed of a line or an arc
   void post_rapid_z(double height);
   void post_offset_words(int tool);  // H and D of an approach, where they change
@@ -186,8 +189,10 @@ class tmilling_run : public tmilling_words {
 
   // The depth axis points the other way, so that the control looks at the path from below: what turns left in the
   // drawing turns right there.
-  const bool seen_from_below;
-  const bool first_move_in_z;                // an operation starts with the approach, not with X and Y
+  bool seen_from_below;
+  bool first_move_in_z;     // an operation starts with the approach, not with X and Y
+  bool comes_down = false;  // to a lower approach than the last one: then X and Y come first all the same
+  bool starts_in_z() const { return first_move_in_z && !comes_down; }
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int tool_register = 0;                     // that its tool word has named, 0 = none
@@ -255,6 +260,8 @@ class tmilling_run : public tmilling_words {
   int loop_xy_ = 0, loop_z_ = 0, label_count_ = 0;
   int first_tool_ = 0;
   std::optional<double> index_angle_;
+  std::optional<double> slope_direction_;  // none straight up or down
+  std::optional<double> waits_at_;         // the tool, behind an operation
 };
 
 }  // namespace kv

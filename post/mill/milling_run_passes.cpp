@@ -10,7 +10,7 @@
 namespace kv {
 namespace {
 
-constexpr double same_height = 0.0005;
+constexpr double same_height = 0.0005, same_place = 0.0005;
 
 // Each "@" becomes the next of the values.
 std::string filled(std::string_view form, std::initializer_list<std::string_view> values) {
@@ -70,6 +70,8 @@ void tmilling_run::change_tool() {
   if (other_tool) {
     if (first_tool_ == 0) first_tool_ = tool_record.number;
     tool_register = tool_record.comp_register;
+    // Another register alone leaves the tool where it is.
+    if (tool_record.number != tool_number) waits_at_.reset();
     post_load_tool();
     tool_number = tool_record.number;
     length_offset = radius_offset = 0;
@@ -78,13 +80,15 @@ void tmilling_run::change_tool() {
   else if (!other_tool) post_same_tool();
 }
 
-// An operation without compensation takes any radius, and the path of the tool's centre needs 0. Round a cylinder the
-// control doesn't compensate.
+// Round a cylinder the program does it.
+bool tmilling_run::is_compensated() const {
+  return (tool_record.compensation == cp_esq || tool_record.compensation == cp_dir) && !rotary.rotary_mode();
+}
+
+// An operation without compensation takes any radius, and the path of the tool's centre needs 0.
 bool tmilling_run::needs_new_radius() const {
   constexpr double same_radius = 0.0005;
-  const bool compensated = tool_record.compensation == cp_esq || tool_record.compensation == cp_dir;
-  return compensated && !rotary.rotary_mode() && told_radius &&
-         std::fabs(*told_radius - tool_record.comp_value) > same_radius;
+  return is_compensated() && told_radius && std::fabs(*told_radius - tool_record.comp_value) > same_radius;
 }
 
 void tmilling_run::post_same_tool() {
@@ -104,6 +108,8 @@ void tmilling_run::post_new_speed() {
 }
 
 void tmilling_run::begin_operation() {
+  comes_down = false;
+  if (waits_at_ && std::fabs(info_record.plane_1 - *waits_at_) > same_height) post_other_height(*waits_at_);
   if (index_angle_) {
     rotary.turn_table(rad_to_deg(*index_angle_));
     post_index_table(*std::exchange(index_angle_, std::nullopt));
@@ -111,9 +117,16 @@ void tmilling_run::begin_operation() {
   post_operation_start();
 }
 
+void tmilling_run::post_other_height(double waits_at) {
+  comes_down = info_record.plane_1 < waits_at;
+  if (comes_down || (first_move_in_z && !index_angle_)) return;
+  post_block([&] { post_approach_words(0); });
+  add_move_z(rapid_feed, waits_at, info_record.plane_1);
+}
+
 void tmilling_run::post_operation_start() {
   if (dialect.coolant_alone) {
-    if (!first_move_in_z) {
+    if (!starts_in_z()) {
       post_side_block(cp_sem);
       post_block([&] { post_rapid_to(start_point, in_loop()); });
     }
@@ -121,7 +134,7 @@ void tmilling_run::post_operation_start() {
   }
   post_side_block(cp_sem);
   post_block([&] {
-    if (!first_move_in_z) post_rapid_to(start_point, in_loop());
+    if (!starts_in_z()) post_rapid_to(start_point, in_loop());
     post_coolant(tool_record.coolant);
   });
 }
@@ -241,8 +254,16 @@ void tmilling_run::post_plunge_feed(bool ramp) {
 }
 
 void tmilling_run::param_move(const tposition& from, const tposition& to, double speed) {
+  const tpoint start = plane_point(from), end = plane_point(to);
+  slope_direction_.reset();
+  if (point_distance(start, end) > same_place) slope_direction_ = direction_from(start, end);
   time_param_move(from, to, speed);
   post_param_move(to, speed);
+}
+
+void tmilling_run::post_slope_feed(double speed) {
+  if (slope_direction_) post_set_feed_rotary(speed, *slope_direction_);
+  else post_set_feed(speed);
 }
 
 void tmilling_run::time_param_move(const tposition& from, const tposition& to, double speed) {
@@ -262,7 +283,7 @@ void tmilling_run::post_param_move(const tposition& to, double speed) {
     post_slope_start(plane_point(to));
     if (tool_record.own_heights) post_write_axis('Z', to.z);
     else write_height(dialect.loop.above_level, above_level);
-    post_set_feed(speed);
+    post_slope_feed(speed);
   });
 }
 
@@ -323,6 +344,7 @@ void tmilling_run::dispatch_operation_end(toperation_end operation) {
   operation.time += time.minutes();
   time.time_reset();
   extents.add(operation);
+  waits_at_ = info_record.plane_1;
   report.report_times(operation, tool_record.number);
   depth_record = {};
 }

@@ -40,6 +40,9 @@ struct tmilling_options {
   int xy_plane = 0;         // without it the tool lies along Y, as in eixos_XZY
 };
 
+// Controls read the radius of such an arc differently: it needs its centre.
+bool is_near_half_circle(double sweep);
+
 // Which arcs are written with R, which is negative from a half circle on; the others have their centre.
 enum class tarc_radius { unless_near_half, always, below_half, well_below_half, never };
 

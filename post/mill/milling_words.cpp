@@ -1,5 +1,7 @@
 #include "post/mill/milling_words.hpp"
 
+#include "common/geometry/elements.hpp"
+
 #include <cmath>
 #include <cstddef>
 #include <utility>
@@ -33,7 +35,7 @@ tpoint tmilling_words::position() const {
 bool tmilling_words::stands_at(const tpoint& point) const {
   // The position is rounded: a point between two steps lies just so far away.
   constexpr double away = same_place + 1e-9;
-  auto [x, y] = as_written(point);
+  auto [x, y] = as_written(point) + offset_along;
   return std::fabs(last_x_ - x) < away && std::fabs(last_y_ - y) < away;
 }
 
@@ -81,18 +83,26 @@ void tmilling_words::post_write_xy(const tpoint& drawn, bool first) {
     return;
   }
   if (first) rotary.restart();
-  bool wrap_x = rotary.wrap_x;
-  if (!wrap_x) post_write_axis('X', point.x);
-  post_write_beside(first);
-  if (wrap_x) post_write_axis('Y', point.y);
+  const bool wrap_x = rotary.wrap_x;
+  const tpoint offset = cutter_offset(drawn, first);
+  if (!wrap_x) post_write_axis('X', point.x + offset.x);
+  post_write_beside(first, wrap_x ? offset.x : offset.y);
+  if (wrap_x) post_write_axis('Y', point.y + offset.y);
   post_write_rotary(wrap_x ? 'X' : 'Y', wrap_x ? point.x : point.y, first);
 }
 
-void tmilling_words::post_write_beside(bool first) {
-  char wrapped = rotary.wrap_x ? 'X' : 'Y';
-  if (first) post_beside_word(wrapped, 0);
-  else if (rotary.radius_offset)
-    post_beside_word(wrapped, rotary.rotary_radius_offset(current, next, tool_record.diameter / 2));
+void tmilling_words::post_write_beside(bool first, double offset) {
+  if (first || rotary.radius_offset) post_beside_word(rotary.wrap_x ? 'X' : 'Y', offset);
+}
+
+tpoint tmilling_words::cutter_offset(const tpoint& drawn, bool first) {
+  const tpoint last = std::exchange(offset_along, {});
+  slant_ = {};
+  if (first || !rotary.radius_offset) return {};
+  const tpoint offset = as_written(rotary.rotary_radius_offset(current, drawn));
+  (rotary.wrap_x ? offset_along.y : offset_along.x) = rotary.wrap_x ? offset.y : offset.x;
+  if (!rotary.is_wall()) slant_ = offset_along - last;
+  return offset;
 }
 
 void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*first*/) {
@@ -101,7 +111,14 @@ void tmilling_words::post_write_rotary(char axis, double coordinate, bool /*firs
 
 void tmilling_words::post_set_feed_rotary(double value, double direction) {
   bool turns = rotary.rotary_mode() && motion_mode != rapido && !fixed_feed;
-  post_set_feed(turns ? rotary.rotary_feed(value, direction) : value);
+  post_set_feed(turns ? feed_round_cylinder(value, direction) : value);
+}
+
+double tmilling_words::feed_round_cylinder(double value, double direction) const {
+  if (quarter_turn) direction -= pi / 2;
+  if (is_slanted())
+    direction = direction_from({}, as_written(element_end_point(current) - element_start_point(current)) + slant_);
+  return rotary.rotary_feed(value, direction);
 }
 
 }  // namespace kv

@@ -41,17 +41,24 @@ class tmilling_words : public tsequence_run {
   virtual void post_write_rotary(char axis, double coordinate, bool first);
   virtual void post_write_angle(double degrees) { post_write_number(rotary.rotary_letter, degrees); }  // its word
   // The wrapped axis itself, which only moves the tool beside the work's middle.
-  void post_write_beside(bool first);
+  void post_write_beside(bool first, double offset = 0);
+  // How far the cutter stands from the path, as written: beside the middle, and along the cylinder.
+  tpoint cutter_offset(const tpoint& drawn, bool first);
   virtual void post_beside_word(char axis, double value) { post_write_mapped(axis, value); }
   // X, Y or Z under the machine's letter and sign, in any case; the position stays what it was.
   void post_write_mapped(char axis, double value);
-  // For a move in a direction.
+  // For a move in a direction, whose X and Y are written.
   virtual void post_set_feed_rotary(double feed, double direction);
+  // Whether the cutter's offset makes a way to a wall, or from it, run aslant.
+  bool is_slanted() const { return slant_.x != 0 || slant_.y != 0; }
+  // The feed word's value, in degrees and millimetres a minute.
+  double feed_round_cylinder(double feed, double direction) const;
 
   // Where the program has the tool; nowhere at first.
   bool has_position() const { return last_x_ != nowhere; }
   tpoint position() const;
-  bool stands_at(const tpoint& point) const;
+  bool stands_at(const tpoint& point) const;  // or beside it, by this offset
+  tpoint offset_along;                        // of the cutter along a cylinder, in the last place
   // Blocks without X and Y took the tool there: the next ones are written whatever they are.
   void move_unseen(const tpoint& place);
 
@@ -60,6 +67,7 @@ class tmilling_words : public tsequence_run {
 
   double last_x_ = nowhere, last_y_ = nowhere;  // as written
   tpoint place_{nowhere, nowhere};              // while those are nowhere
+  tpoint slant_;
 };
 
 }  // namespace kv

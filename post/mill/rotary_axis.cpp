@@ -4,7 +4,9 @@
 #include "common/records/milling.hpp"
 #include "common/text/expression.hpp"
 #include "post/engine/post_error.hpp"
+#include "post/mill/chords.hpp"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -12,7 +14,7 @@ namespace kv {
 namespace {
 
 constexpr int base_radius_field = 108;
-constexpr double largest_radius = 10000, no_angle = 0.0005, same_offset = 1e-9;
+constexpr double largest_radius = 10000, no_angle = 0.0005;
 
 double read_base_radius(const tdialog& dialog) {
   tevaluation radius = evaluate_expression(dialog.text(base_radius_field));
@@ -30,15 +32,39 @@ char read_letter(const tdialog& dialog) {
 // Whether it can run along a contour.
 bool has_side(const telement& e) { return is_milling_move(e) || e.kind() == trram; }
 
-double direction_of(const telement& move, bool at_end) {
-  if (move.kind() != trram) return element_end_angle(move, at_end);
-  auto [start, end] = tramp::from(move);
-  return direction_from({start.x, start.y}, {end.x, end.y});
-}
-
 int side_of(const telement& move) {
   tipo_compen side = element_compensation(move);
   return side == cp_dir ? 1 : side == cp_esq ? -1 : 0;
+}
+
+// A ramp among them.
+telement seen_from_above(const telement& move) {
+  if (move.kind() != trram) return in_plane(move);
+  const auto [start, end] = tramp::from(move);
+  const tpoint from{start.x, start.y}, to{end.x, end.y};
+  telement line = move;
+  line.set_kind(sgret);
+  line.set_segment({from, to, direction_from(from, to)});
+  return line;
+}
+
+tpoint unit(double angle) { return point_at({}, 1, angle); }
+
+// In a rounding of its own radius the cutter stands still; the offset needs an arc there, however small.
+double fitting_distance(const telement& move, double distance) {
+  constexpr double same_radius = 0.005, smallest_arc = 0.0001;
+  if (move.kind() != accir || side_of(move) * move.arc().radius >= 0) return distance;
+  const double radius = std::fabs(move.arc().radius);
+  return std::fabs(radius - distance) < same_radius ? std::min(distance, radius - smallest_arc) : distance;
+}
+
+// Where the cutter passes an outer corner, as far from both walls. `joint` is the arc round it.
+tpoint pass_corner(const tarc& joint) {
+  constexpr double sharpest = 0.02;
+  const tpoint from = unit(joint.start_angle), to = unit(joint.end_angle);
+  const double wide = 1 + dot(from, to);  // 2 where the walls go straight on, 0 where they turn back
+  if (wide < sharpest) refuse(fault::arc_too_small);
+  return joint.centre + std::fabs(joint.radius) / wide * (from + to);
 }
 
 }  // namespace
@@ -55,6 +81,7 @@ trotary_axis::trotary_axis(const tdialog& dialog)
 void trotary_axis::restart() {
   last_coordinate_ = 0;
   is_absolute_ = starts_absolute;
+  offset_ = {};
 }
 
 void trotary_axis::turn_table(double degrees) {
@@ -77,32 +104,47 @@ double trotary_axis::rotary_feed(double feed, double direction) const {
   return feed / (wrap_x ? std::hypot(across, along / degrees) : std::hypot(across / degrees, along));
 }
 
-void trotary_axis::rotary_check_record(telement& current, const telement& next, int outline, bool pocket) {
-  if (current.kind() == trcir) offset_ = side_current_ = side_next_ = 0;  // a hole lies beside nothing
+void trotary_axis::rotary_check_record(telement& current, const telement& next, bool pocket, double distance,
+                                       std::string& place) {
+  if (current.kind() == trcir) offset_ = {};  // a hole lies beside nothing
   if (!has_side(current)) return;
   if (!radius_offset) {
     if (element_compensation(current) != cp_sem) refuse(fault::compensated_rotary_move);
     return;
   }
-  if (pocket) {
-    side_current_ = side_next_ = -outline;
-    return;
+  const telement move = seen_from_above(current);
+  end_ = element_end_point(move);
+  is_wall_ = side_of(current) != 0 && !pocket;
+  if (pocket) return;
+  if (is_wall_) {
+    const telement behind = seen_from_above(next);
+    distance = std::min(fitting_distance(move, distance), fitting_distance(behind, distance));
+    const toffset_move offset = path_.offset(move, behind, distance, place);
+    moved_ = offset.move;
+    is_helix_ = current.kind() == espi;
+    end_ = offset.joint ? pass_corner(offset.joint->arc()) : element_end_point(moved_);
+  } else if (has_side(next) && side_of(next) != 0) {
+    end_ = end_ + distance * unit(element_end_angle(seen_from_above(next), false) - side_of(next) * pi / 2);
   }
-  side_current_ = side_of(current);
-  side_next_ = has_side(next) ? side_of(next) : 0;
   set_element_compensation(current, cp_sem);
 }
 
-double trotary_axis::rotary_radius_offset(const telement& current, const telement& next, double radius) {
+tpoint trotary_axis::rotary_radius_offset(const telement& current, const tpoint& point) {
   if (!has_side(current)) return offset_;
-  auto beside = [&](const telement& move, bool at_end, int side) {
-    if (side == 0 || !has_side(move)) return 0.0;
-    double angle = direction_of(move, at_end) - side * pi / 2;
-    return radius * (wrap_x ? std::cos(angle) : std::sin(angle));
-  };
-  double here = beside(current, true, side_current_), there = beside(next, false, side_next_);
-  bool further = std::fabs(there) > std::fabs(here) + same_offset;
-  return offset_ = further ? there : here;
+  const tpoint centre = !within_arc ? end_ : is_wall_ ? centre_on_arc(point) : point;
+  return offset_ = centre - point;
+}
+
+// Where an inner corner leaves the cutter no more room, it waits while the table turns on.
+tpoint trotary_axis::centre_on_arc(const tpoint& point) const {
+  const tarc arc = moved_.arc();
+  const double angle = direction_from(arc.centre, point);
+  const tpoint centre = point_at(arc.centre, std::fabs(arc.radius), angle);
+  const double way =
+      std::fabs(arc_sweep({.end_angle = normalize_angle(angle - arc.start_angle), .radius = arc.radius}));
+  if (is_helix_ || way <= std::fabs(arc_sweep(arc))) return centre;
+  const tpoint start = element_start_point(moved_), end = element_end_point(moved_);
+  return point_distance(centre, start) < point_distance(centre, end) ? start : end;
 }
 
 }  // namespace kv

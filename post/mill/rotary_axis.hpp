@@ -2,7 +2,9 @@
 // Wraps the drawing's X or Y round a rotary axis: what lies side by side on paper is cut round a cylinder.
 #include "common/records/telement.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "post/engine/path_offset.hpp"
 
+#include <string>
 #include <utility>
 
 namespace kv {
@@ -24,7 +26,7 @@ class trotary_axis {
   const bool f4k;                // the machine's own
   const char rotary_letter;
 
-  // Increments count from 0 again.
+  // Increments count from 0 again, and the cutter stands at the path itself.
   void restart();
   // The table has been turned to this angle. From there all angles count, but not the increments.
   void turn_table(double degrees);
@@ -35,16 +37,26 @@ class trotary_axis {
   // The feed at which the tool runs along a direction as fast as it should.
   double rotary_feed(double feed, double direction) const;
 
-  // Comes before every move: takes its compensation over from the control, or refuses it. `outline` is the direction of
-  // the contour that a pocket runs round, 1 or -1.
-  void rotary_check_record(telement& current, const telement& next, int outline, bool pocket);
-  // How far the tool stands beside the wrapped point where the moves meet; up and down it stays where it is.
-  double rotary_radius_offset(const telement& current, const telement& next, double radius);
+  // Comes before every move: takes its compensation over from the control, or refuses it, as it does a corner that has
+  // no room for the distance; `place` then tells where. The path of a pocket is that of the cutter's centre.
+  void rotary_check_record(telement& current, const telement& next, bool pocket, double distance, std::string& place);
+  bool within_arc = false;  // the current move is a chord, and another one of its arc follows
+  // How far the cutter's centre stands from a move's end; up and down it stays where it is.
+  tpoint rotary_radius_offset(const telement& current, const tpoint& end);
+  // Else the move leads to a wall, or away from it, or lies beside nothing.
+  bool is_wall() const { return is_wall_; }
 
  private:
-  double last_coordinate_ = 0, table_ = 0, offset_ = 0;
+  double last_coordinate_ = 0, table_ = 0;
+  tpoint offset_;
+
+  // The current move of the cutter's centre, and where it ends.
+  tpoint centre_on_arc(const tpoint& point) const;
+  tpath_offset path_;
+  telement moved_;
+  tpoint end_;
+  bool is_wall_ = false, is_helix_ = false;
   bool is_absolute_ = false, has_turned_ = false;
-  int side_current_ = 0, side_next_ = 0;  // 1 = right
 };
 
 }  // namespace kv

@@ -80,7 +80,8 @@ TEST(passed_over, commands_of_wire_sequences) {
 
 TEST(passed_over, turns_and_stops_between_milling_operations) {
   const tmachines machines = {"post_grind_01", "post_grind_02", "post_grind_03",  "post_grind_04",
-                              "post_grind_05", "post_grind_06", "post_sander_01", "post_laser_01"};
+                              "post_grind_05", "post_grind_06", "post_sander_01", "post_laser_01",
+                              "post_mill_37",  "post_mill_38",  "post_mill_39",   "post_mill_40"};
   auto side = [](std::string_view name) {
     return std::string("planes tool_change=150,100,120 approach=50 distance=2\noperation text=").append(name) +
            "\nlevels top=0 bottom=-6\ntool operation=profile number=3 register=4 side=right speed=1200 offset=2\n"
@@ -89,7 +90,7 @@ TEST(passed_over, turns_and_stops_between_milling_operations) {
   };
   for (std::string_view name : machines)
     for (const std::string command : {"turn_table angle=90\n", "stop\n", "stop\nturn_table angle=0\n"}) {
-      const bool is_taken = name == "post_sander_01" && command.starts_with("stop");
+      const bool is_taken = is_among(name, {"post_sander_01", "post_mill_37"}) && command.starts_with("stop");
       EXPECT_EQ(tpost_test{.machine = name}.run("sequence\n" + side("One") + command + side("Two")).warnings,
                 of_second(379, !is_taken))
           << name << " " << command;

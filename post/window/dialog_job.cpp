@@ -7,6 +7,16 @@
 
 namespace kv {
 
+namespace {
+
+// A radio button is switched off by another one.
+bool is_check_box(const tpost_machine& machine, int id) {
+  const tcontrol_description* control = find_control(machine.dialog(ingles).content, id);
+  return control && control->kind == tcontrol::check;
+}
+
+}  // namespace
+
 std::string option_name(int id) { return "opc" + int_to_str(id - first_option + 1); }
 
 void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini) {
@@ -14,8 +24,10 @@ void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistr
     if (controls.load) controls.load(dialog, settings);
     if (controls.load_ini) controls.load_ini(dialog, read_ini(ini));
   }
-  for (int id = first_option; id <= last_option; ++id)
-    if (settings.read_bool(option_name(id), false)) dialog.check(id, true);
+  for (int id = first_option; id <= last_option; ++id) {
+    const bool at_first = dialog.checked(id), saved = settings.read_bool(option_name(id), at_first);
+    if (saved || (at_first && is_check_box(machine, id))) dialog.check(id, saved);
+  }
   for (const tpost_controls& controls : machine.description.controls)
     if (controls.options_restored) controls.options_restored(dialog);
 }

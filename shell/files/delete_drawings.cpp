@@ -3,6 +3,7 @@
 #include "common/dialogs/file_lists.hpp"
 #include "common/dialogs/helped_dialog.hpp"
 #include "common/dialogs/message_box.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "shell/files/preview.hpp"
 #include "shell/settings/input_config.hpp"
@@ -24,6 +25,8 @@ int delete_drawing(const tpath& drawing) {
     erase_sequence_files(drawing, number);
     erase_file(find_path(old_cnc_file_name(drawing, number)));
   }
+  for (const int number : numbers_with_kept_files(drawing)) drop_kept_files(drawing, number);
+  drop_kept_index(drawing);
   for (const char* extension : {".ind", ".aut", ".kv~"}) erase_file(find_path(drawing.with_extension(extension)));
   return 0;
 }

@@ -17,8 +17,10 @@ void save_document_as(tmain_window&);
 // Offers to save a modified drawing; false when the operator wants to keep it open.
 bool ask_save_document(tmain_window&);
 
+tpath untitled_drawing();  // the name of one that has none
 bool is_untitled(tmain_window&);
 bool needs_name(tmain_window&);  // it is untitled, imported or read-only
+bool has_file(tmain_window&);    // and isn't untitled, or imported and not saved yet
 // An untitled drawing takes the name of an imported file, which the next save proposes.
 void rename_after_import(tmain_window&, const tpath& imported);
 void update_caption(tmain_window&);

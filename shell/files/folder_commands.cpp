@@ -92,7 +92,8 @@ void clean_folder(tmain_window& main, const tpath& folder) {
     main.ui().errors.set_error_text(folder.text());
     return main.show_error(first_folder_error + error);
   }
-  for (const char* mask : {"*.ind", "*.aut", "*.kv~", "*.seq", "*.cnc", "*.cn~", "*.rel"})
+  for (const char* mask : {"*.aut", "*.kv~", "*.ind", "*.i0~", "*.seq", "*.s0~", "*.s1~", "*.cnc", "*.cn~", "*.c0~",
+                           "*.c1~", "*.rel", "*.r0~", "*.r1~"})
     for (const std::string& name : list_names(place, mask)) erase_file(place / name);
   set_current_folder(before);
 }

@@ -11,12 +11,15 @@
 namespace kv {
 
 // --- at once, by a command that changes what a sequence machines
+//
+// What stood beside the saved drawing is kept, and comes back when a sequence is again what it was, or when the drawing
+// is left without being saved (common/sequences/kept_files.hpp).
 
 // By their places in the list, from 1, as sequences_using_object() answers them.
 using tsequence_positions = std::bitset<tseq_list::most + 1>;
 
-// Enters the name of a sequence into the index and writes its file anew; its program and report, which no longer match,
-// are erased.
+bool has_true_file(tmain_window&, int position);
+// Brings the file of a sequence and its name in the index up to date. A program stays only where it still matches.
 tsequence_result write_sequence_again(tmain_window&, int position);
 // One that fails doesn't stop the others. The first message number, 0 = success; the next message that is shown names
 // its machining. Warnings have been shown.
@@ -27,13 +30,16 @@ void show_results(tmain_window&, const std::vector<tsequence_result>&);
 // --- later: the sequences are made from the drawing and compared with their files
 //
 // What a post-processor would read differently is replaced, with its name in the index. The program that was made of it
-// stays as "part1.000.cn~". Each of these shows what goes wrong.
+// stays as "part1.000.cn~". A file that can't be read is left alone. Each of these shows what goes wrong.
 
 // Drops steps whose objects are gone. A backup and an autosave share the files with their drawing, and only look on.
 void sync_opened_job(tmain_window&);
 void sync_saved_job(tmain_window&);
-// Before the simulation or another program reads the files. False while an old one can't be replaced: then nothing may
+// Before the simulation or another program reads the files. False while one can't be read or replaced: then nothing may
 // start.
 bool sync_job_for_others(tmain_window&);
+
+// The drawing whose files may tell changes that aren't saved, for restore_saved_files(); empty when there are none.
+tpath unsaved_job(tmain_window&);
 
 }  // namespace kv

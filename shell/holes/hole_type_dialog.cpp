@@ -12,7 +12,7 @@ namespace {
 
 constexpr int chamfer_too_small = 274, hole_without_type = 435;
 constexpr int hole_list = 100, drilling_button = 105, tapping_button = 107, thread_combo = 110, extra_depth_edit = 111,
-              left_hand_check = 112;
+              left_hand_check = 112, by_diameter_button = 120, chamfer_edit = 122;
 constexpr double same_value = 1e-5, same_diameter = 0.01;
 
 struct thole_values {
@@ -30,11 +30,22 @@ tfields hole_fields(thole_values& v) {
       {117, check(v.through)},
       {extra_depth_edit, length(v.extra_depth, {0, 10000})},
       {left_hand_check, check(v.left_hand)},
-      choice(v.by_width, {{120, false}, {121, true}}),
-      {122, length(v.chamfer, {0, 10000})},
+      choice(v.by_width, {{by_diameter_button, false}, {121, true}}),
+      {chamfer_edit, length(v.chamfer, {0, 10000})},
   };
 }
 const tdata_form<thole_values> hole_form("FUR_ALT", 140, hole_fields, {hole_list, thread_combo});
+
+thole_values values_of(const thole_def& hole) {
+  return {.cycle = hole.cycle,
+          .top = hole.top,
+          .bottom = hole.bottom,
+          .extra_depth = hole.extra_depth,
+          .chamfer = hole.chamfer >= 0 ? hole.chamfer : std::abs(double{hole.diameter} + hole.chamfer) / 2,
+          .through = hole.through,
+          .left_hand = std::signbit(hole.pitch),
+          .by_width = hole.chamfer < 0};
+}
 
 // What differs is 0; tip, hand and chamfer are those of the first.
 thole_values common_values(const std::vector<thole_def>& holes) {
@@ -43,15 +54,12 @@ thole_values common_values(const std::vector<thole_def>& holes) {
     auto agrees = [&](const thole_def& hole) { return std::abs(hole.*value - first.*value) <= same_value; };
     return std::ranges::all_of(holes, agrees) ? first.*value : 0;
   };
-  const bool one_type = std::ranges::count(holes, first.cycle, &thole_def::cycle) == std::ssize(holes);
-  return {.cycle = one_type ? first.cycle : cfx_nulo,
-          .top = common(&thole_def::top),
-          .bottom = common(&thole_def::bottom),
-          .extra_depth = common(&thole_def::extra_depth),
-          .chamfer = first.chamfer >= 0 ? first.chamfer : std::abs(first.diameter + first.chamfer) / 2,
-          .through = first.through,
-          .left_hand = std::signbit(first.pitch),
-          .by_width = first.chamfer < 0};
+  thole_values values = values_of(first);
+  if (std::ranges::count(holes, first.cycle, &thole_def::cycle) != std::ssize(holes)) values.cycle = cfx_nulo;
+  values.top = common(&thole_def::top);
+  values.bottom = common(&thole_def::bottom);
+  values.extra_depth = common(&thole_def::extra_depth);
+  return values;
 }
 
 int fault_of(const thole_def& hole) {
@@ -77,6 +85,7 @@ class thole_type_dialog : public tdata_dialog {
   }
 
   bool notice(tdialog& dialog, int id, tnotice what) override {
+    const bool handled = tdata_dialog::notice(dialog, id, what);
     const bool clicked = what == tnotice::clicked, chosen = what == tnotice::selection_changed;
     const bool new_type = clicked && id >= drilling_button && id <= tapping_button;
     if (chosen && id == hole_list) follow_selection();
@@ -85,7 +94,7 @@ class thole_type_dialog : public tdata_dialog {
       list_holes();
     }
     if (new_type) show_thread();
-    return tdata_dialog::notice(dialog, id, what);
+    return handled;
   }
 
  private:
@@ -118,6 +127,7 @@ class thole_type_dialog : public tdata_dialog {
     }
     values_ = common_values(holes);
     for (const tfield& field : hole_fields(values_)) show_dialog_field(field.control);
+    forget_changes();
     dialog().enable(tapping_button, shown_.size() == 1);
     list_holes();
     show_thread();
@@ -180,17 +190,19 @@ class thole_type_dialog : public tdata_dialog {
 
   void store() {
     const tthread_entry thread = entered_thread();
-    const bool left_hand = values_.left_hand && values_.cycle == cfx_roscar;
     for (int entry : shown_) {
       thole_def& hole = holes_[entry];
-      hole.cycle = values_.cycle;
-      hole.top = static_cast<float>(values_.top);
-      hole.bottom = static_cast<float>(values_.bottom);
-      hole.extra_depth = static_cast<float>(values_.extra_depth);
-      hole.through = values_.through;
-      hole.pitch = static_cast<float>(left_hand ? -std::abs(thread.pitch) : std::abs(thread.pitch));
+      thole_values v = values_of(hole);
+      give_changes(hole_fields(v), {{by_diameter_button, chamfer_edit}});
+      hole.cycle = v.cycle;
+      hole.top = static_cast<float>(v.top);
+      hole.bottom = static_cast<float>(v.bottom);
+      hole.extra_depth = static_cast<float>(v.extra_depth);
+      hole.through = v.through;
+      hole.chamfer = static_cast<float>(v.by_width ? -(2 * v.chamfer + hole.diameter) : v.chamfer);
+      hole.pitch = static_cast<float>(std::abs(thread.pitch));
+      if (v.left_hand && v.cycle == cfx_roscar) hole.pitch = -hole.pitch;
       hole.core_diameter = static_cast<float>(thread.core_diameter);
-      hole.chamfer = static_cast<float>(values_.by_width ? -(2 * values_.chamfer + hole.diameter) : values_.chamfer);
     }
   }
 

@@ -10,10 +10,10 @@ namespace kv {
 
 bool agrees(tui& ui, int question) { return message_box(ui, question, mb_yes_no | mb_exclamation) == button_yes; }
 
-bool agrees_to_wrong_side(tui& ui, std::string_view machining) {
-  constexpr int before_name = 42, after_name = 43, attention = 12;
-  const std::string question = ui_text(ui.texts, before_name).append(machining) + ui_text(ui.texts, after_name);
-  return message_box(ui, question, ui_text(ui.texts, attention), mb_yes_no | mb_exclamation) == button_yes;
+bool agrees(tui& ui, int question, std::string_view machining) {
+  constexpr int after_name = 43, attention = 12;
+  const std::string text = ui_text(ui.texts, question).append(machining) + ui_text(ui.texts, after_name);
+  return message_box(ui, text, ui_text(ui.texts, attention), mb_yes_no | mb_exclamation) == button_yes;
 }
 
 void recolour(tdrawing_object& object, tcolors colour, telement_kinds kinds) {

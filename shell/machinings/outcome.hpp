@@ -13,8 +13,10 @@ class tdrawing_object;
 
 // Asks a UI text with Yes and No.
 bool agrees(tui&, int question);
-// Whether a machining may have a compensation that lies on the wrong side for its kind of profile.
-bool agrees_to_wrong_side(tui&, std::string_view machining);
+// Asks about a machining, whose name follows the text.
+bool agrees(tui&, int question, std::string_view machining);
+// Whether it may have a compensation that lies on the wrong side for its kind of profile.
+inline constexpr int wrong_side_question = 42;
 
 // All elements, or those of some kinds.
 void recolour(tdrawing_object&, tcolors, telement_kinds = {});

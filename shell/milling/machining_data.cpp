@@ -10,6 +10,8 @@ namespace kv {
 namespace {
 
 enum {
+  tool_number = 100,
+  tool_name = 102,
   feed_of_ramp = 111,
   feed_of_entry,
   feed_of_exit = 114,
@@ -24,8 +26,8 @@ enum {
 tfields data_fields(toperation_values& v) {
   using namespace field;
   tmilling_parameters& p = v.p;
-  return {{100, whole(p.nferr, {1, 99}), whole(p.ncomp, {1, 99})},
-          {102, text(p.tool_name)},
+  return {{tool_number, whole(p.nferr, {1, 99}), whole(p.ncomp, {1, 99})},
+          {tool_name, text(p.tool_name)},
           {103, whole(p.rotac, {0, 65535})},
           {104, check(p.rotinv)},
           {105, length(p.diam, {0, 1000})},
@@ -47,37 +49,10 @@ const tdata_form<toperation_values> form("FREPROC", 2106, data_fields);
 
 // Its path is that of the tool's centre, and has no moves on which a compensation could begin.
 bool has_fixed_side(const tmilling_parameters& p) { return p.kind == uf_pock || p.on_contour_entry; }
-
-class tmachining_data_dialog : public tdata_dialog {
- public:
-  tmachining_data_dialog(tmain_window& main, toperation_values& values)
-      : tdata_dialog(main.ui(), main.units(), form.fields(values), form.help_context), p_(values.p) {}
-
-  void setup(tdialog& dialog) override {
-    const bool pocket = p_.kind == uf_pock, always_die = pocket || p_.contour_side == 0;
-    if (always_die) p_.matriz = true;
-    if (has_fixed_side(p_)) p_.tcomp = cp_sem;
-    dialog.enable(punch, !always_die);
-    dialog.enable(feed_of_ramp, p_.ramp_entry);
-    for (const int id : {feed_of_entry, feed_of_exit}) dialog.enable(id, !pocket);
-    for (const int id : {offset_value, left, right}) dialog.enable(id, !has_fixed_side(p_));
-    fill_colour_box(dialog, ui().texts);
-    tdata_dialog::setup(dialog);
-  }
-
-  bool notice(tdialog& dialog, int id, tnotice what) override {
-    if (what == tnotice::clicked && (id == die || id == punch) && p_.contour_side != 0 && !has_fixed_side(p_))
-      dialog.check((p_.contour_side == 1) == (id == die) ? left : right, true);
-    return tdata_dialog::notice(dialog, id, what);
-  }
-
- private:
-  bool can_confirm() override {
-    return has_fixed_side(p_) || p_.tcomp != cp_sem || agrees(ui(), without_compensation_question);
-  }
-
-  tmilling_parameters& p_;
-};
+bool is_always_die(const tmilling_parameters& p) { return p.kind == uf_pock || p.contour_side == 0; }
+bool is_on_wrong_side(const tmilling_parameters& p) {
+  return p.contour_side != 0 && p.tcomp == ((p.contour_side == 1) == p.matriz ? cp_dir : cp_esq);
+}
 
 toperation_values shown_values(const tdrawing_object& machining) {
   toperation_values v{.p = tmilling_parameters::from(machining.parameters), .top = machining.height};
@@ -89,6 +64,51 @@ toperation_values shown_values(const tdrawing_object& machining) {
   return v;
 }
 
+class tmachining_data_dialog : public tdata_dialog {
+ public:
+  tmachining_data_dialog(tmain_window& main, toperation_values& values)
+      : tdata_dialog(main.ui(), main.units(), form.fields(values), form.help_context), p_(values.p) {}
+
+  void setup(tdialog& dialog) override {
+    if (is_always_die(p_)) p_.matriz = true;
+    if (has_fixed_side(p_)) p_.tcomp = cp_sem;
+    dialog.enable(punch, !is_always_die(p_));
+    dialog.enable(feed_of_ramp, p_.ramp_entry);
+    for (const int id : {feed_of_entry, feed_of_exit}) dialog.enable(id, p_.kind != uf_pock);
+    for (const int id : {offset_value, left, right}) dialog.enable(id, !has_fixed_side(p_));
+    fill_colour_box(dialog, ui().texts);
+    tdata_dialog::setup(dialog);
+  }
+
+  bool notice(tdialog& dialog, int id, tnotice what) override {
+    if (what == tnotice::clicked && (id == die || id == punch) && p_.contour_side != 0 && !has_fixed_side(p_))
+      dialog.check((p_.contour_side == 1) == (id == die) ? left : right, true);
+    return tdata_dialog::notice(dialog, id, what);
+  }
+
+  // Its own data, but for what the operator has changed. What is fixed for the one that was shown is no choice of his.
+  tmilling_parameters data_for(const tdrawing_object& machining) const {
+    toperation_values values = shown_values(machining);
+    tmilling_parameters& p = values.p;
+    const tmilling_parameters own = p;
+    std::vector<std::vector<int>> groups{{tool_number, tool_name}};
+    if (!is_always_die(own)) groups.push_back({die, without});
+    give_changes(form.fields(values), groups);
+    if (has_fixed_side(p_)) p.tcomp = own.tcomp;
+    const bool given_type = std::exchange(p.matriz, own.matriz);
+    if (is_always_die(own)) p.matriz = true;
+    else if (!is_always_die(p_) || !is_on_wrong_side(p)) p.matriz = given_type;
+    return p;
+  }
+
+ private:
+  bool can_confirm() override {
+    return has_fixed_side(p_) || p_.tcomp != cp_sem || agrees(ui(), without_compensation_question);
+  }
+
+  tmilling_parameters& p_;
+};
+
 void set_toolpath_colour(tdrawing_object& machining, const tmilling_parameters& p) {
   const tpath_colours colours = operation_colours(p.colour);
   recolour(machining, colours.machining);
@@ -99,9 +119,7 @@ void set_toolpath_colour(tdrawing_object& machining, const tmilling_parameters& 
 bool change(tui& ui, tdrawing_object& machining, const tmilling_parameters& entered) {
   auto p = tmilling_parameters::from(machining.parameters);
   if (!has_fixed_side(p)) {
-    const tipo_compen into_material = (p.contour_side == 1) == entered.matriz ? cp_dir : cp_esq;
-    if (p.contour_side != 0 && entered.tcomp == into_material && !agrees_to_wrong_side(ui, machining.name()))
-      return false;
+    if (is_on_wrong_side(entered) && !agrees(ui, wrong_side_question, machining.name())) return false;
     p.tcomp = entered.tcomp;
     p.vcomp = entered.vcomp;
   }
@@ -130,7 +148,7 @@ void machining_data_command(tmain_window& main) {
 
   tsequence_positions holders;
   for (tdrawing_object* machining : machinings) {
-    if (!change(main.ui(), *machining, entered.p)) continue;
+    if (!change(main.ui(), *machining, dialog.data_for(*machining))) continue;
     holders |= sequences_using_object(drawing.sequences(), machining->id());
     drawing.set_modified();
   }

@@ -51,6 +51,7 @@ float turning_feed_code(std::size_t feed) { return -1 - static_cast<float>(feed)
 void read_turning(telement_data& data, const telement& element, const tturning_values& operation, bool from_operation) {
   const tipo_compen side = element_compensation(element);
   data.side = from_operation || side == cp_indef ? operation.side : side;
+  if (data.side == cp_indef) data.side = cp_sem;  // as grooving has it
 
   const std::uint8_t number = element_comp_register(element);
   if (number == second_register_code) data.comp_register = operation.second_register;
@@ -178,15 +179,17 @@ void write_element_data(telement_edit& edit, int i, tedited_element which) {
   telement element = edit.edit_data_object->get_element(i);
   if (!with_data.contains(element.kind())) return;
   const tparameters& block = edit.edit_object->parameters;
-  const telement_data& data = edit.edit_record;
+  telement_data data = edit.edit_record;
+  const bool stays_rapid = which == tedited_element::following && is_rapid(element);
   if (!edit.edit_active) {
     (data.fixed_offset ? set_element_flag : clear_element_flag)(element, flag_fixed_offset);
     set_element_feed(element, data.first_length);
     set_element_comp_value(element, data.second_length);
   } else if (edit.edit_machine == maq_fresa) {
-    if (which == tedited_element::following && is_rapid(element)) return;
+    if (stays_rapid) return;
     set_element_feed(element, stored_milling_feed(data.feed, block));
   } else if (edit.edit_machine == maq_torno) {
+    if (stays_rapid) data.feed = element_feed(element);
     write_turning(element, data, tturning_values(tlathe_params::from(block)));
   } else {
     element = wire_record(data, block);

@@ -39,7 +39,7 @@ void make_corner_data_object(tdocument&, telement_edit&);
 // Fills the record from element i, or with the values of the operation. What the element doesn't tell stays.
 void read_element_data(telement_edit&, bool from_operation, int i);
 
-// A rapid link of a milling that only follows the chosen element stays one.
+// A rapid move that only follows the chosen element stays one.
 enum class tedited_element { chosen, following };
 void write_element_data(telement_edit&, int i, tedited_element = tedited_element::chosen);
 

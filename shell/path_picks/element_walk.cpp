@@ -20,11 +20,16 @@ const telement_data& telement_walk::read() {
   return edit_.edit_record;
 }
 
-void telement_walk::write(const telement_data& data) {
-  edit_.edit_record = data;
-  write_element_data(edit_, element_);
-  for (int i = element_ + 1; data.to_the_end && i <= edit_.edit_object->element_count(); ++i)
-    if (is_editable(i)) write_element_data(edit_, i, tedited_element::following);
+void telement_walk::write(bool to_the_end, const std::function<void(telement_data&, tedited_element)>& change) {
+  const int last = to_the_end ? edit_.edit_object->element_count() : element_;
+  for (int i = element_; i <= last; ++i) {
+    if (!is_editable(i)) continue;
+    const tedited_element which = i == element_ ? tedited_element::chosen : tedited_element::following;
+    read_element_data(edit_, false, i);
+    change(edit_.edit_record, which);
+    edit_.edit_record.to_the_end = to_the_end;
+    write_element_data(edit_, i, which);
+  }
 }
 
 bool telement_walk::is_editable(int element) const {

@@ -3,6 +3,8 @@
 #include "drawing/view/view.hpp"
 #include "shell/path_picks/element_data.hpp"
 
+#include <functional>
+
 namespace kv {
 
 // Stands on one element, which is highlighted meanwhile. It visits lines, arcs and helices, but for the first and the
@@ -20,8 +22,8 @@ class telement_walk {
   // 1 to the next, -1 to the one before.
   void step(int direction);
   const telement_data& read();
-  // To all elements behind it as well, when the data say so.
-  void write(const telement_data& data);
+  // Gives the element what `change` makes of its data, and `to_the_end` each behind it what that makes of its own.
+  void write(bool to_the_end, const std::function<void(telement_data&, tedited_element)>& change);
 
  private:
   bool is_editable(int element) const;

@@ -4,6 +4,7 @@
 #include "common/dialogs/helped_dialog.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "platform/base/program.hpp"
+#include "shell/files/document_files.hpp"
 #include "shell/files/job_files.hpp"
 #include "shell/launching/launching.hpp"
 #include "shell/sequences/sequence_commands.hpp"
@@ -74,8 +75,10 @@ class tpost_list_dialog : public thelped_dialog {
   tidioma language_;
 };
 
+// An import that isn't saved yet has the name of a drawing that may stand there, with programs of its own.
 void hand_to(tmain_window& main, std::string_view program) {
-  if (sync_job_for_others(main)) launch_program(main, program, main.drawing().name());
+  if (sync_job_for_others(main))
+    launch_program(main, program, has_file(main) ? main.drawing().name() : untitled_drawing());
 }
 
 void run_post_processor(tmain_window& main) {

@@ -1,7 +1,7 @@
 #include "shell/sequences/sequence_commands.hpp"
 
 #include "common/dialogs/standard_buttons.hpp"
-#include "common/sequences/sequence_files.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "shell/faults.hpp"
@@ -46,13 +46,12 @@ class tsequence_store {
 
   // The number that it has in the drawing.
   int take_over(const tsequence& copy) {
-    if (!copy.modified) return copy.number;
+    if (!copy.modified && has_true_file(main_, find_sequence_by_number(list_, copy.number))) return copy.number;
     tsequence& sequence = copy.number == 0 ? *add_sequence(list_) : *sequence_numbered(main_, copy.number);
     const int number = sequence.number;
     sequence = copy;
     sequence.number = number;
     results_.push_back(write_sequence_again(main_, find_sequence_by_number(list_, number)));
-    sequence.modified = results_.back().error != 0;
     show_sequence_path(main_, false, sequence);
     changed_ = true;
     return number;
@@ -62,7 +61,7 @@ class tsequence_store {
     const int position = find_sequence_by_number(list_, number);
     if (position == 0) return;
     remove_path(default_sequence_name(sequence_at(list_, position)));
-    blank_index_record(drawing_.job_path(), number);
+    withdraw_sequence(drawing_.job_path(), number);
     remove_sequence(list_, position);
     changed_ = true;
   }

@@ -82,7 +82,6 @@ void cut_holes(tmain_window& main) {
   main.show_error(result.error);
   main.show_warning(result.warning);
   if (result.error != 0) return;
-  main.state<tedm_config>().technology.table.die = true;
   run_command(main, command_of(ce_tech));
 }
 

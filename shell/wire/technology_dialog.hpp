@@ -1,12 +1,21 @@
 #pragma once
-// The passes of a wire-EDM path, and the table of named technologies below them.
+// The passes of wire-EDM paths, and the table of named technologies below them.
 #include "common/dialogs/display_units.hpp"
 #include "common/dialogs/ui.hpp"
 #include "common/records/wire_parameters.hpp"
 
+#include <span>
+
 namespace kv {
 
-// For a path of that closure; a technology without a side gets the one that fits. False when cancelled; it stays then.
-bool edit_edm_technology(tui&, const tdisplay_units&, tedm_technology& technology, int closure);
+struct twire_cut {
+  std::string name;
+  int closure = 0;      // of its contour
+  bool is_new = false;  // it gets all that the dialog shows, but a side that fits its own contour
+  tedm_technology technology;
+};
+
+// Shows the technology of the first; what the operator changes goes to all. False when cancelled; they stay then.
+bool edit_edm_technology(tui&, const tdisplay_units&, std::span<twire_cut> cuts);
 
 }  // namespace kv

@@ -30,7 +30,8 @@ tedm_commands edm_command_set(const tmenu_facts& facts) {
     add({ce_tech});
     if (c.wire_edm.machinings.selected == 1) add({ce_edtelem});
   } else if (c.wire_edm.paths.selected > 0 && c.milling.paths.selected + c.lathe.paths.selected == 0) {
-    add({ce_stop, ce_tech});
+    add({ce_tech});
+    if (c.wire_edm.paths.selected == 1) add({ce_stop});
     if (is_inclined(find_selected_objects(facts.main, {tt_usi1}).first))
       add({ce_srconst, ce_extrem, ce_conica, ce_isoraio, ce_raiocon});
   }

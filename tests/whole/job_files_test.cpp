@@ -1,6 +1,8 @@
 // What the operator sees is what the machine cuts, whatever happens between his drawing and the post-processor.
 #include "common/records/comparison.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "platform/base/links.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
 #include "tests/support/drive.hpp"
@@ -8,6 +10,7 @@
 
 #include <chrono>
 #include <gmock/gmock.h>
+#include <map>
 #include <optional>
 #include <random>
 #include <regex>
@@ -17,7 +20,19 @@
 namespace kv {
 namespace {
 
-using testing::AllOf, testing::ContainsRegex, testing::HasSubstr, testing::Not;
+using testing::AllOf, testing::ContainsRegex, testing::ElementsAre, testing::HasSubstr, testing::Not;
+
+std::vector<telement> sequence_beside(const tpath& drawing, int number) {
+  std::vector<telement> records;
+  read_sequence_file(drawing, number, records);
+  return records;
+}
+
+std::vector<std::string> names_beside(const tpath& drawing) {
+  std::vector<std::string> names;
+  read_sequence_names(drawing, names);
+  return names;
+}
 
 struct drawing_on_the_screen : testing::Test {
   void take(const std::string& sample) {
@@ -31,6 +46,20 @@ struct drawing_on_the_screen : testing::Test {
     return std::regex_replace(bytes_of(cnc_file_name(drawing, 1)), std::regex("../../.. ..:..:.."), "now");
   }
   std::string post() { return post(part); }
+  // Once it was posted, and the program corrected by hand.
+  void take_corrected(const std::string& sample) {
+    take(sample);
+    work("open part.kvr");
+    folder.file("part.000.cnc", "corrected");
+    folder.file("part.000.rel", "report");
+  }
+  // All that stands beside the drawing.
+  std::map<std::string, std::string> job() const {
+    std::map<std::string, std::string> files;
+    for (const std::string& name : list_names(folder.folder(), "part.*"))
+      if (!name.starts_with("part.kv")) files[name] = bytes_of(folder / name);
+    return files;
+  }
   timespec time_of(const tpath& file) const {
     struct stat status {};
     EXPECT_EQ(stat(file.native().c_str(), &status), 0) << file.native();
@@ -79,12 +108,12 @@ TEST_F(drawing_on_the_screen, has_its_sequence_back_after_any_change_that_was_no
     SCOPED_TRACE(change);
     take(sample);
     operator_.say(opened);
-    const std::vector<telement> saved = read_sequence_file(part, 1);
+    const std::vector<telement> saved = sequence_beside(part, 1);
     operator_.say(change);
-    EXPECT_FALSE(read_alike(read_sequence_file(part, 1), saved));
+    EXPECT_FALSE(read_alike(sequence_beside(part, 1), saved));
     EXPECT_THAT(operator_.say(opened), HasSubstr("question"));
     operator_.say("press 7");
-    EXPECT_TRUE(read_alike(read_sequence_file(part, 1), saved));
+    EXPECT_TRUE(read_alike(sequence_beside(part, 1), saved));
     operator_.say("command 100");
   }
 }
@@ -116,6 +145,7 @@ TEST_F(drawing_on_the_screen, of_a_second_program_leaves_the_files_to_the_first)
   tfile held;
   ASSERT_EQ(held.open(part, topen::read_write), 0);
   EXPECT_THAT(work(opened + "command 310"), AllOf(HasSubstr("start"), Not(HasSubstr("error"))));
+  EXPECT_THAT(work(opened + slower), Not(HasSubstr("error")));
   EXPECT_THAT(work(opened + slower + "command 310;command 304"), AllOf(HasSubstr("error 5"), Not(HasSubstr("start"))));
   EXPECT_TRUE(file_exists(folder / "part.000.cnc"));
   EXPECT_EQ(post(), first);
@@ -174,11 +204,120 @@ TEST_F(drawing_on_the_screen, costs_nobody_his_corrected_program_while_the_seque
   EXPECT_THAT(work(opened + select("Slot") + "command 102;command 310;command 304;press 2"), HasSubstr("start"));
   EXPECT_EQ(times(), before);
   EXPECT_EQ(bytes_of(program_file), "corrected");
+  for (const char* hand_on : {"command 310;", ""}) {
+    work(opened + select("Slot") + "command 252;answer EDTNOME 101=Groove;" + hand_on + "command 102");
+    EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected");
+    EXPECT_FALSE(file_exists(program_file));
+    take_corrected("plate");
+    erase_file(folder / "part.000.cn~");
+  }
+}
+
+TEST_F(drawing_on_the_screen, that_is_left_unsaved_finds_its_files_as_they_were) {
+  take_corrected("plate");
+  ASSERT_EQ(copy_file(part, folder / "next.kvr"), 0);
+  const auto saved = job();
+  for (const char* way : {"save own.kvr", "command 100;press 7", "open next.kvr;press 7", "command 112;press 7"}) {
+    tconversation operator_(folder.folder());
+    operator_.say(opened + slower);
+    EXPECT_THAT(post(), HasSubstr("\nS9 M3"));
+    operator_.say("command 3008;answer FREPROC 103=8");
+    EXPECT_THAT(post(), HasSubstr("\nS8 M3"));
+    operator_.say("command 252;answer EDTNOME 101=Groove;command 310");
+    operator_.say(way);
+    EXPECT_EQ(job(), saved) << way;
+  }
+  EXPECT_THAT(post(folder / "own.kvr"), HasSubstr("\nS8 M3"));
+}
+
+TEST_F(drawing_on_the_screen, has_each_program_back_that_fits_when_it_is_saved) {
+  take_corrected("plate");
+  const auto saved = job();
+  for (const std::string& there_and_back :
+       {slower + "key ctrl+z;", select("Slot") + "command 2031;key ctrl+z;", slower + "key ctrl+z;command 310;"}) {
+    work(opened + there_and_back + "command 102");
+    EXPECT_EQ(job(), saved) << there_and_back;
+  }
+  tconversation operator_(folder.folder());
+  operator_.say(opened + slower);
+  folder.file("part.000.cnc", "of the unsaved change");
+  operator_.say("command 3008;answer FREPROC 103=8;key ctrl+z;command 102");
+  EXPECT_EQ(bytes_of(folder / "part.000.cnc"), "of the unsaved change");
+  operator_.say("command 3008;answer FREPROC 103=8;command 102");
+  EXPECT_THAT(list_names(folder.folder(), "part.*"), ElementsAre("part.000.seq", "part.ind", "part.kvr"));
+}
+
+TEST_F(drawing_on_the_screen, has_its_files_back_after_a_crash) {
+  take_corrected("plate");
+  auto expected = job();
   work(opened + slower);
-  folder.file("part.000.cnc", "corrected");
+  EXPECT_FALSE(file_exists(folder / "part.000.cnc"));
+  folder.file("part.000.cnc", "of the unsaved change");
   work(opened);
-  EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected");
-  EXPECT_FALSE(file_exists(program_file));
+  expected["part.000.cn~"] = "of the unsaved change";
+  EXPECT_EQ(job(), expected);
+
+  work(opened + slower);
+  EXPECT_EQ(work("command 105;answer APAGAKVR 100=1;press 6"),
+            steps("dialog APAGAKVR;question \"Delete\" \"Delete: part.kvr ?\""));
+  EXPECT_THAT(list_names(folder.folder(), "*"), ElementsAre());
+}
+
+TEST_F(drawing_on_the_screen, keeps_its_program_when_its_sequences_are_only_looked_at) {
+  const struct {
+    const char* sample;
+    std::string change;
+  } cases[]{{"plate", select("Slot") + "command 3002;answer FRECANAL 107=0,-6;"},
+            {"plate", select("Slot") + "command 2031;"},
+            {"shaft", select("Finish") + "command 5014;answer TORTECGER 112=77;"},
+            {"shaft", select("Finish") + "command 2031;"}};
+  for (const auto& [sample, change] : cases) {
+    take(sample);
+    tconversation operator_(folder.folder());
+    operator_.say(opened + change + "command 102");
+    folder.file("part.000.cnc", "corrected");
+    folder.file("part.000.rel", "report");
+    const auto saved = job();
+    EXPECT_THAT(operator_.say("command 301;press 1"), HasSubstr("dialog SEQ"));
+    EXPECT_EQ(job(), saved) << change;
+    erase_file(folder / "part.000.seq");
+    operator_.say("command 301;press 1");
+    EXPECT_TRUE(file_exists(folder / "part.000.seq")) << change;
+    folder.file("part.000.cnc", "corrected");
+    operator_.say("command 301;set 101=1;press 113;press 1");
+    EXPECT_FALSE(file_exists(folder / "part.000.cnc")) << change;
+    operator_.say("command 100");
+  }
+}
+
+TEST_F(drawing_on_the_screen, is_kept_from_others_while_a_file_beside_it_cannot_be_read) {
+  take_corrected("plate");
+  const auto saved = job();
+  {
+    tfile held;
+    ASSERT_EQ(held.open(folder / "part.000.seq", topen::read_write), 0);
+    EXPECT_EQ(work(opened), "error 5\n");
+  }
+  EXPECT_EQ(job(), saved);
+  for (const char* name : {"part.ind", "part.000.seq"}) {
+    const tpath file = folder / name;
+    for (const bool linked : {false, true}) {
+      ASSERT_EQ(erase_name(file), 0);
+      ASSERT_EQ(linked ? make_link(file, tpath("/dev/zero")) : mkfifo(file.native().c_str(), 0666), 0);
+      EXPECT_EQ(work(opened + "command 102;command 310;command 304"), steps("error 5;error 5;error 5;error 5")) << name;
+      EXPECT_EQ(bytes_of(folder / "part.000.cnc") + bytes_of(folder / "part.000.rel"), "correctedreport") << name;
+    }
+  }
+  EXPECT_EQ(run_program(built_file("tools/post_run"), {"post_mill_24", part.native(), "1"}), 1);
+}
+
+TEST_F(drawing_on_the_screen, that_was_imported_has_no_programs_of_an_older_one) {
+  take_corrected("plate");
+  work(opened + "command 720;file part.dxf");
+  const std::string import = "command 700;file part.dxf;answer LAYERSDXF;";
+  EXPECT_THAT(work(import + "caption;command 310"),
+              AllOf(HasSubstr("part.kvr"), HasSubstr("start kelvo_serial \"sem_nome.kvr\"")));
+  EXPECT_THAT(work(import + "save own.kvr;command 310"), HasSubstr("start kelvo_serial \"./own.kvr\""));
 }
 
 // --- anything at all, and the program killed in the middle of it
@@ -187,19 +326,31 @@ class trandom_shop {
  public:
   explicit trandom_shop(unsigned seed) : random_(seed) {}
 
-  // Changes the drawing, saves it or not, and opens it again. Now and then somebody else puts the old one back.
+  // Changes a drawing, saves it or not, and leaves it. Now and then somebody else puts the old one back.
   void run_round(const tpath& sample) {
     if (!operator_ || operator_->has_ended()) operator_.emplace(folder_.folder());
-    const bool replaced = below(6) == 0 || !file_exists(part_);
-    EXPECT_EQ(replaced ? copy_file(sample, part_) : 0, 0);
-    open("part.kvr");
+    const tpath part = folder_ / "part.kvr";
+    if (below(6) == 0 || !file_exists(part)) {
+      answer_question(say("command 100"));
+      EXPECT_EQ(copy_file(sample, part), 0);
+      saved_.erase("part.kvr");
+    }
+    open(any_drawing());
     for (int changes = below(6); changes > 0; --changes) change();
     if (below(4) == 0) kill_in_between();
-    open("part.kvr");
+    else leave();
+    open(any_drawing());
     expect_fresh_files();
   }
 
  private:
+  // What stands beside a drawing, which has up to three sequences.
+  struct tjob_state {
+    std::vector<std::string> names;
+    std::vector<telement> sequences[3];
+    std::string programs[3], reports[3];
+  };
+
   int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
 
   std::string say(const std::string& script) {
@@ -208,9 +359,102 @@ class trandom_shop {
     return printed;
   }
 
+  std::string any_drawing() {
+    const std::vector<std::string> all = list_names(folder_.folder(), "*.kvr");
+    return all[static_cast<std::size_t>(below(static_cast<int>(all.size())))];
+  }
+
+  // --- the files, and what they have to be
+
+  std::string text_of(const tpath& file) const { return file_exists(file) ? bytes_of(file) : ""; }
+
+  tjob_state job_of(const std::string& name) const {
+    const tpath drawing = folder_ / name;
+    tjob_state state{.names = names_beside(drawing), .sequences = {}, .programs = {}, .reports = {}};
+    for (int number = 1; number <= 3; ++number) {
+      state.sequences[number - 1] = sequence_beside(drawing, number);
+      state.programs[number - 1] = text_of(cnc_file_name(drawing, number));
+      state.reports[number - 1] = text_of(rel_file_name(drawing, number));
+    }
+    return state;
+  }
+
+  void expect_saved_files() {
+    for (const auto& [name, saved] : saved_) {
+      const tjob_state now = job_of(name);
+      EXPECT_EQ(now.names, saved.names) << name << "\n" << log_;
+      for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(read_alike(now.sequences[i], saved.sequences[i])) << name << "\n" << log_;
+        EXPECT_EQ(now.programs[i], saved.programs[i]) << name << "\n" << log_;
+        EXPECT_EQ(now.reports[i], saved.reports[i]) << name << "\n" << log_;
+      }
+    }
+  }
+
+  // An empty drawing isn't written, and a dialog saves only what has changed.
+  template <class Work>
+  void work_that_may_save(Work work) {
+    const tfile_stamp before = stamp_of(folder_ / open_);
+    work();
+    if (stamp_of(folder_ / open_) != before) note_saved();
+  }
+
+  // A sequence that was saved as it had been has kept its program.
+  void note_saved() {
+    const tjob_state now = job_of(open_);
+    if (const auto known = saved_.find(open_); known != saved_.end()) {
+      const tjob_state& before = known->second;
+      for (int i = 0; i < 3; ++i) {
+        const bool same = !now.sequences[i].empty() && read_alike(now.sequences[i], before.sequences[i]);
+        EXPECT_TRUE(!same || now.programs[i] == before.programs[i]) << log_;
+      }
+    }
+    saved_[open_] = now;
+  }
+
+  // A post-processor that takes what stands there.
+  void post() {
+    const int number = 1 + below(3);
+    const tpath drawing = folder_ / open_;
+    const std::vector<telement> sequence = sequence_beside(drawing, number);
+    if (sequence.empty()) return;
+    const std::string program = "program " + std::to_string(++programs_);
+    log_ += "> " + program + " of sequence " + std::to_string(number) + "\n";
+    folder_.file(cnc_file_name(drawing, number).name(), program);
+    folder_.file(rel_file_name(drawing, number).name(), "report of " + program);
+    tjob_state& saved = saved_[open_];
+    if (!read_alike(sequence, saved.sequences[number - 1])) return;
+    saved.programs[number - 1] = program;
+    saved.reports[number - 1] = "report of " + program;
+  }
+
+  // --- the operator
+
   void open(const std::string& name) {
-    if (say("open " + name).find("question") == std::string::npos) return;
-    say(below(3) == 0 ? "press 6" : "press 7");
+    answer_question(say("open " + name));
+    open_ = name;
+    saved_[name] = job_of(name);
+    EXPECT_THAT(numbers_with_kept_files(folder_ / name), ElementsAre()) << log_;
+  }
+
+  // Whether to save.
+  void answer_question(const std::string& printed) {
+    if (printed.find("question") == std::string::npos) return expect_saved_files();
+    const bool saves = below(3) == 0;
+    if (saves) saved_.erase(open_);
+    say(saves ? "press 6" : "press 7");
+    expect_saved_files();
+  }
+
+  void leave() {
+    if (below(3) > 0) return answer_question(say("command 100"));
+    if (say("objects").find("object 2 ") == std::string::npos) return;  // an empty drawing gets no name
+    const std::string name = "copy" + std::to_string(below(2)) + ".kvr";
+    saved_.erase(name);
+    say("save " + name);
+    expect_saved_files();
+    open_ = name;
+    note_saved();
   }
 
   // The dialog that a command has opened, if it did, and the questions behind it.
@@ -230,7 +474,7 @@ class trandom_shop {
   void change() {
     const std::string number = std::to_string(1 + below(90));
     select_one();
-    switch (below(10)) {
+    switch (below(13)) {
       case 0:
         return answer(say("command 3008"), "FREPROC", "set 103=" + number);
       case 1:
@@ -247,8 +491,14 @@ class trandom_shop {
         say("command 2031");
         return;
       case 6:
-        say("command 102");
+        return work_that_may_save([&] { say("command 102"); });
+      case 7:
+        return post();
+      case 8:
+        say("command 310");
         return;
+      case 9:
+        return work_that_may_save([&] { answer(say("command 301"), "SEQ", "echo"); });
       default:
         say("key ctrl+z");
     }
@@ -256,6 +506,7 @@ class trandom_shop {
 
   void kill_in_between() {
     log_ += "> killed\n";
+    saved_.erase(open_);
     operator_->begin("command 102;command 151;command 163;command 102;key ctrl+z;command 102");
     std::this_thread::sleep_for(std::chrono::microseconds(below(60000)));
     operator_.emplace(folder_.folder());
@@ -263,20 +514,22 @@ class trandom_shop {
 
   // Those of a copy are written from nothing.
   void expect_fresh_files() {
-    const tpath fresh = folder_ / "fresh.kvr";
-    for (const std::string& name : list_names(folder_.folder(), "fresh.*")) erase_file(folder_ / name);
+    const tpath drawing = folder_ / open_, fresh = folder_ / "fresh.kvr";
     say("save fresh.kvr");
-    EXPECT_EQ(read_sequence_names(part_), read_sequence_names(fresh)) << log_;
+    EXPECT_EQ(names_beside(drawing), names_beside(fresh)) << log_;
     for (int number = 1; number <= 3; ++number)
-      EXPECT_TRUE(read_alike(read_sequence_file(part_, number), read_sequence_file(fresh, number))) << log_;
+      EXPECT_TRUE(read_alike(sequence_beside(drawing, number), sequence_beside(fresh, number))) << log_;
     say("command 100");
+    for (const std::string& name : list_names(folder_.folder(), "fresh.*")) erase_file(folder_ / name);
   }
 
   tscratch folder_;
-  const tpath part_ = folder_ / "part.kvr";
+  std::string open_;                         // the drawing
+  std::map<std::string, tjob_state> saved_;  // by drawing, as far as it is known
   std::mt19937 random_;
   std::optional<tconversation> operator_;
   std::string log_;
+  int programs_ = 0;
 };
 
 TEST(random_shop, finds_the_files_of_the_drawing_whenever_it_is_opened) {

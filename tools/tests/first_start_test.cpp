@@ -13,6 +13,7 @@
 #include "platform/dialogs/plain_dialog.hpp"
 #include "tests/support/scratch.hpp"
 #include "tools/posts/installer.hpp"
+#include "tools/programs/restart.hpp"
 #include "tools/technologies/table_builder.hpp"
 #include "tools/technologies/tec_import.hpp"
 
@@ -105,6 +106,15 @@ TEST(first_start, comes_again_after_a_reset) {
   EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
   EXPECT_EQ(run_program(program_folder() / "settings_reset", {"LOCAL"}), 0);
   EXPECT_FALSE(machine_key().read_bool(opengl_tested, false));
+}
+
+TEST(first_start, speaks_the_users_language_unless_told_another) {
+  open_registry_key(tsettings_root::user, settings_base, "Ambiente", true).write_int("idioma", espanhol);
+  EXPECT_EQ(told_language({}), espanhol);
+  EXPECT_EQ(told_language({"kvr"}), espanhol);
+  EXPECT_EQ(told_language({"kvr", "1"}), ingles);
+  EXPECT_EQ(told_language({"kvr", "0"}), portugues);
+  open_registry_key(tsettings_root::user, settings_base, "Ambiente", true).delete_value("idioma");
 }
 
 TEST(settings_reset, removes_nothing_while_the_main_program_runs) {

@@ -8,7 +8,7 @@ namespace kv {
 
 struct tedm_analysis_settings : tpath_limits {
   bool check_blending = false;
-  double max_offset = 0;
+  double max_offset = 0;  // 0: the largest of the passes of each machining
 
   bool check_inclination = true;
   double part_height = 0, lower_guide = 10, upper_guide = 10;  // the guides from the table, and from the part

@@ -108,7 +108,7 @@ TEST_F(data_dialog, brings_back_what_was_entered) {
   int result = run([&](tdialog& d) {
     EXPECT_EQ(d.text(101), "1.1811,0.4843");
     d.type(100, "Furo de centro");
-    d.type(101, "2*3, 1/2, 7");
+    d.type(101, "2*3, 1/2, ");
     d.type(104, "MM(1)");
     d.type(106, "8,9");
     d.click(112);
@@ -131,6 +131,29 @@ TEST_F(data_dialog, brings_back_what_was_entered) {
   EXPECT_EQ(hole.material, 3);
 }
 
+TEST_F(data_dialog, gives_other_objects_only_what_the_operator_has_changed) {
+  struct tseveral : tdata_dialog {
+    using tdata_dialog::give_changes, tdata_dialog::show_dialog_field, tdata_dialog::tdata_dialog;
+  };
+  thole shown = hole,
+        other{.name = "Furo 2", .px = 1, .py = 2, .clearance = 4, .feed = 70, .tool = 9, .speed = 500, .side = cp_dir};
+  const thole before = other;
+  tseveral dialog(ui, units, hole_fields(shown));
+  runner.answer([&](tdialog& d) {
+    dialog.give_changes(hole_fields(other));
+    EXPECT_EQ(other.name + std::to_string(other.clearance), before.name + std::to_string(before.clearance));
+    d.type(103, "2.000");  // what stands there
+    d.click(110);
+    shown.material = 3;
+    dialog.show_dialog_field(130);
+    d.click(1);
+  });
+  ASSERT_EQ(ui.run_dialog(read_description("HOLE", hole_description, {}, ingles), dialog), 1);
+  dialog.give_changes(hole_fields(other), {{110, 108}, {100, 106}});
+  EXPECT_EQ(std::tuple(other.clearance, other.side, other.speed, other.material), std::tuple(2, cp_sem, 1000, 3));
+  EXPECT_EQ(std::tuple(other.name, other.px, other.feed, other.tool), std::tuple("Furo 2", 1, 70.f, 9));
+}
+
 TEST_F(data_dialog, keeps_the_operator_in_a_wrong_field) {
   struct tcase {
     int control;
@@ -141,7 +164,8 @@ TEST_F(data_dialog, keeps_the_operator_in_a_wrong_field) {
            tcase{101, "1", 258},            // a value of two is missing
            tcase{101, "1,", 258},           //
            tcase{101, ",1", 258},           //
-           tcase{101, "1,2,3", 0},          // more than two don't count
+           tcase{101, "1,2,", 0},           //
+           tcase{101, "1,5,3", 262},        // 1.5 and 3, as it is written in many countries
            tcase{101, "1,x", 262},          //
            tcase{103, "", 262},             //
            tcase{103, "  ", 262},           //

@@ -123,6 +123,24 @@ TEST(files, errors_have_their_numbers) {
   }
 }
 
+// Their readers would wait for another program, or for an end that never comes.
+TEST(files, pipes_and_devices_are_none) {
+  tscratch scratch;
+  const tpath pipe = scratch / "pipe", to_pipe = scratch / "to pipe", to_zero = scratch / "to zero";
+  ASSERT_EQ(mkfifo(pipe.native().c_str(), 0666), 0);
+  ASSERT_EQ(make_link(to_pipe, tpath("pipe")), 0);
+  ASSERT_EQ(make_link(to_zero, tpath("/dev/zero")), 0);
+  tfile file;
+  for (const tpath& name : {pipe, to_pipe, to_zero, tpath("/dev/zero")})
+    for (const topen mode : {topen::read, topen::read_held, topen::read_write})
+      EXPECT_EQ(file.open(name, mode), 5) << name.native();
+  EXPECT_EQ(file.open(pipe, topen::create), 5);
+  EXPECT_EQ(replace_whole_file(to_zero, "new"), 0);
+  EXPECT_EQ(bytes_of(to_zero), "new");
+  for (const tpath& name : {to_pipe, pipe}) EXPECT_EQ(erase_file(name), 0);
+  EXPECT_EQ(list_names(scratch.folder(), "*"), std::vector<std::string>{"to zero"});
+}
+
 TEST(files, another_program_keeps_out_while_one_holds_a_file) {
   tscratch scratch;
   tpath path = scratch.file("f", "old");

@@ -71,6 +71,7 @@ inline void run_operator_steps(toperator& who, tdialog& dialog, tlistener& progr
   };
   const std::vector<tstep> steps = {
       {[&] { who.type(101, "12"); }, "101 text"},
+      {[&] { who.type(101, "12"); }, "101 text"},
       {[&] { who.click(102); }, "101 left, 102 focused, 102 clicked on"},
       {[&] { who.click(102); }, "102 clicked"},
       {[&] { who.click(104); }, "102 left, 104 focused, 104 clicked on"},

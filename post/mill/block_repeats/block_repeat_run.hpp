@@ -21,6 +21,7 @@ class tblock_repeat_run : public tmilling_run {
 
  private:
   void post_beside_word(char axis, double value) override;
+  std::string xy_words(const tpoint& point);
   void post_height(double z);  // with the length offset
   void post_offset(int number);
   void post_increments(bool on);
@@ -33,7 +34,9 @@ class tblock_repeat_run : public tmilling_run {
   void post_contour_departure(const telement& record);
   void post_lead_form(double angle, double length, double radius);
 
-  void post_operation_start() override {}
+  void post_operation_start() override {
+    if (!starts_in_z()) post_pass_start(false);
+  }
   void post_approach_words(int tool) override;
   void post_retract_words() override;
   void post_pass_start(bool numbered) override;

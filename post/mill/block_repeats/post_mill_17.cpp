@@ -192,7 +192,7 @@ const tpost_machine machine({.name = "post_mill_17",
                              .help_number = 94,
                              .fields = "edit 103 @program_number width 12\n",
                              .controls = {{.description = R"(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
 )"},
                                           rotary_controls()},
                              .make = make_run<tpost_mill_17>});

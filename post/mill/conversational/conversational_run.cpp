@@ -81,7 +81,7 @@ void tconversational_run::post_set_feed(double value) {
 // A cut round a thin cylinder may ask for so many degrees a minute that the word would mean rapid.
 void tconversational_run::post_set_feed_rotary(double value, double direction) {
   bool turns = rotary.rotary_mode() && motion_mode != rapido;
-  post_set_feed(turns ? std::min(rotary.rotary_feed(value, direction), rapid_feed - 1.0) : value);
+  post_set_feed(turns ? std::min(feed_round_cylinder(value, direction), rapid_feed - 1.0) : value);
 }
 
 void tconversational_run::post_write_rotary(char axis, double coordinate, bool first) {
@@ -209,7 +209,8 @@ void tconversational_run::post_param_move(const tposition& to, double speed) {
     post_write_xy({to.x, to.y});
     post_level(apart ? "+Q6 " : "+Q1 ", tool_record.own_heights ? to.z : passes.level() + above);
     post_set_compensation(cp_sem);
-    post_set_feed(speed);
+    motion_mode = speed >= rapid_feed ? rapido : lento;
+    post_slope_feed(speed);
     post_no_function();
   });
 }

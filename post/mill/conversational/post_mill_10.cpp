@@ -226,7 +226,7 @@ const tpost_machine machine({.name = "post_mill_10",
                              .program_number_limit = 8,
                              .help_number = 71,
                              .controls = {{.description = R"lines(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
   check 121 "G30/G31 (BlkForm)"
   check 122 "G99 (Tool Def)"
   check 123 "G2/G3 com R|G2/G3 with R|G2/G3 con R|G2/G3 avec R"

@@ -16,7 +16,7 @@ class tpost_mill_35 : public tconversational_run {
     if (option(decimal_comma)) words.number.decimal_sign = ',';
     words.blocks.wrap = 0;
     block_number = 1;
-    repeats_xy = true;
+    repeats_xy = first_move_in_z = true;
     rotary.starts_absolute = false;
     before_call = "";
     dialect.arcs.radius = tarc_radius::never;
@@ -60,7 +60,9 @@ class tpost_mill_35 : public tconversational_run {
     });
   }
 
-  void post_operation_start() override {}
+  void post_operation_start() override {
+    if (!starts_in_z()) post_pass_start(false);
+  }
   void post_index_table(double angle) override {
     post_block([&] {
       post_write("L ");
@@ -84,9 +86,13 @@ class tpost_mill_35 : public tconversational_run {
   double tool_size() const override { return tool_record.diameter; }
   void post_load_tool() override {
     post_leave_with(6);
-    post_define_tool(tool_size() / 2);
+    post_define_tool(told_radius.emplace(is_compensated() ? tool_record.comp_value : tool_size() / 2));
     post_new_speed();
     time.time_add_tool_change();
+  }
+  void post_new_radius() override {
+    post_define_tool(told_radius.emplace(tool_record.comp_value));
+    post_new_speed();
   }
   // The approach starts the spindle.
   void post_new_speed() override {
@@ -130,7 +136,7 @@ const tpost_machine machine({.name = "post_mill_35",
                              .unkept_options = {decimal_comma},
                              .fields = "",
                              .controls = {{.description = R"(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
   check 121 @dry_run
   check 122 "Decimal com ,|Decimal with ,|Decimal con ,|Décimales avec ,"
 )"},

@@ -85,7 +85,7 @@ void tq_parameter_run::post_tool_definition(double radius) {
 }
 
 void tq_parameter_run::post_operation_start() {
-  if (!first_move_in_z) post_block([&] { post_rapid_words(start_point); });
+  if (!starts_in_z()) post_block([&] { post_rapid_words(start_point); });
 }
 
 void tq_parameter_run::post_change_position(int m_code) {

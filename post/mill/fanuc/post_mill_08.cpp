@@ -34,6 +34,7 @@ class tpost_mill_08 : public tiso_run {
  public:
   explicit tpost_mill_08(tpost_job& of) : tiso_run(of, table, iso_table) {
     axes.plane_code = plane_.plane_code;
+    seen_from_below = option(plane_xz);
     if (!is_upright()) return;
     dialect.passes_from_top = true;
     dialect.loop.at_level = option(plane_xz) ? "[-#1] " : "[#1] ";
@@ -102,10 +103,6 @@ class tpost_mill_08 : public tiso_run {
     axes = outside;
   }
 
-  void post_set_motion(tipo_movimento motion) override {
-    if (option(plane_xz) && motion >= horario) motion = motion == horario ? anti_horario : horario;
-    tiso_run::post_set_motion(motion);
-  }
   void post_line(const telement& record) override {
     in_plane([&] { tiso_run::post_line(record); });
   }

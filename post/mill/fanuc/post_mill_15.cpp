@@ -74,14 +74,15 @@ class tpost_mill_15 : public tiso_run {
   void post_write_xy(const tpoint& point, bool first) override {
     if (!keeps_increments()) return tiso_run::post_write_xy(point, first);
     if (first) rotary.restart();
+    const tpoint offset = cutter_offset(point, first);
     if (force_words) {
       post_set_distance_mode(false);
-      post_write_axis('X', point.x);
+      post_write_axis('X', point.x + offset.x);
     } else {
-      post_x_increment(point.x);
+      post_x_increment(point.x + offset.x);
     }
     if (rotary.radius_offset) post_set_distance_mode(false);
-    post_write_beside(first);
+    post_write_beside(first, offset.y);
     post_write_rotary('Y', point.y, first);
   }
 

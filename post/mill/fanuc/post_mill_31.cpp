@@ -41,10 +41,12 @@ class tpost_mill_31 : public tiso_run {
   // One register holds the tool's length and its radius.
   void post_tool_length(int tool) override {
     post_write_g(43);
-    post_write_code('H', tool_record.comp_register);
+    post_write_code('H', tool_register = tool_record.comp_register);
     length_offset = tool;
   }
   void post_approach_words(int tool) override {
+    const int wanted = tool_record.comp_register;
+    if (tool != 0 && wanted != 0 && wanted != tool_register) length_offset = 0;
     tiso_run::post_approach_words(tool_record.comp_register == 0 ? 0 : tool);
   }
 

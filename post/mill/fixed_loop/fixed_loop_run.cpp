@@ -52,6 +52,7 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
     return record.kind() == accir ? dispatch_arc(record) : dispatch_line(record);
   }
   if (has_own_height(record)) return warn(fault::no_such_operation);
+  if (record.kind() == trcom) return dispatch_command(tmilling_command::from(record));
   if (record.kind() == trstr) return dispatch_text(ttext_record::from(record));
   if (record.kind() == trnulo) return dispatch_operation_end(toperation_end::from(record));
   if (record.kind() != trfre) return;
@@ -61,7 +62,11 @@ void tfixed_loop_run::post_dispatch_record(const telement& record) {
     refuse(fault::tool_clash);
 }
 
-// The other operations are written all the same.
+void tfixed_loop_run::dispatch_command(const tmilling_command& command) {
+  const bool turns = command.code == ff_prot;
+  if (turns || command.code == ff_para) pass_over(command.code, !turns || command.value != 0, fault::no_such_command);
+}
+
 // Every text behind the sequence's name counts as that of an operation.
 void tfixed_loop_run::dispatch_text(const ttext_record& text) {
   ttext_record title = text;
@@ -89,13 +94,18 @@ void tfixed_loop_run::dispatch_arc(const telement& record) {
 }
 
 void tfixed_loop_run::begin_move(const telement& record) {
-  bool lifted = feed >= int(rapid_feed);
+  const bool lifted = feed >= int(rapid_feed), cuts = !is_rapid(record);
   if (!std::exchange(operation_start_, false)) {
-    if (is_rapid(record) && !lifted) post_lift(safety_plane);
-    if (!is_rapid(record) && lifted) post_plunge(false);
+    if (stays_up_) {
+      if (cuts) post_first_plunge();
+      return;
+    }
+    if (!cuts && !lifted) post_lift(safety_plane);
+    if (cuts && lifted) post_plunge(false);
     return;
   }
   if (!std::exchange(started_, true)) post_program_start();
+  warn_of_passed_over();
   if (tool_record.number == tool_number_) {
     post_lift(safety_plane);
     post_same_tool();
@@ -103,8 +113,14 @@ void tfixed_loop_run::begin_move(const telement& record) {
     change_tool();
   }
   post_start_point(element_start_point(record));
-  post_plunge(true);
+  stays_up_ = true;
+  if (cuts) post_first_plunge();
   report_.report_point(treport_end::start, position);
+}
+
+void tfixed_loop_run::post_first_plunge() {
+  stays_up_ = false;
+  post_plunge(true);
 }
 
 // From the second pass on the first tool follows the last one.

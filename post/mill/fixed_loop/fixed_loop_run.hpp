@@ -1,8 +1,8 @@
 #pragma once
 // One loop round all lines and arcs of a sequence, whose heights the operator sets at the machine: parameter 1 is the
 // height of a tool change, 2 and 3 its position, 4 the safety plane, 5 the final depth, 6 the step, 7 the clearance,
-// 8 the depth so far, and 9 the end of the rapid way down. Whatever has heights of its own is passed over,
-// a cut with a warning.
+// 8 the depth so far, and 9 the end of the rapid way down. Whatever has heights of its own is passed over, and so are
+// turns of the table and stops, all but ramps with a warning.
 #include "common/records/milling.hpp"
 #include "post/engine/sequence_run.hpp"
 #include "post/wire/wire_report.hpp"
@@ -39,9 +39,11 @@ class tfixed_loop_run : public tsequence_run {
   void post_dispatch_record(const telement& record) override;
   void post_sequence_end() override;
   bool is_written(const telement& record) const;
+  void dispatch_command(const tmilling_command& command);
   void dispatch_text(const ttext_record& text);
   void dispatch_operation_end(const toperation_end& operation);
   void begin_move(const telement& record);
+  void post_first_plunge();
   void change_tool();
 
   const double shortest_line_;
@@ -50,6 +52,7 @@ class tfixed_loop_run : public tsequence_run {
   int tool_number_ = 0;  // in the spindle, 0 = none
   int last_tool_ = 0;    // with which the loop comes back
   bool started_ = false, operation_start_ = true;
+  bool stays_up_ = false;  // the operation has cut nothing yet
 };
 
 }  // namespace kv

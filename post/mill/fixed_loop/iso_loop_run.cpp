@@ -1,6 +1,7 @@
 #include "post/mill/fixed_loop/iso_loop_run.hpp"
 
 #include "common/geometry/elements.hpp"
+#include "post/mill/milling_table.hpp"
 
 #include <cmath>
 
@@ -83,7 +84,8 @@ void tiso_loop_run::post_arc(const telement& record) {
   post_block([&] {
     post_codes(arc.radius > 0 ? anti_horario : horario, element_compensation(record));
     post_write_xy(end);
-    if (std::fabs(arc.radius) < smallest_radius || std::fabs(arc_sweep(arc)) >= pi - 1e-5) {
+    const double sweep = std::fabs(arc_sweep(arc));
+    if (std::fabs(arc.radius) < smallest_radius || sweep > pi || is_near_half_circle(sweep)) {
       post_write_number('I', arc.centre.x - start.x);
       post_write_number('J', arc.centre.y - start.y);
     } else {

@@ -5,6 +5,7 @@
 #include "post/engine/machine.hpp"
 #include "post/mill/chords.hpp"
 #include "post/mill/fixed_loop/fixed_loop_run.hpp"
+#include "post/mill/milling_table.hpp"
 #include "post/mill/work_box.hpp"
 
 #include <cmath>
@@ -125,7 +126,7 @@ class tpost_mill_38 : public tfixed_loop_run {
   void post_arc(const telement& record) override {
     constexpr double smallest_radius = 0.5;
     tarc arc = record.arc();
-    bool about_pole = std::fabs(arc.radius) < smallest_radius;
+    bool about_pole = std::fabs(arc.radius) < smallest_radius || is_near_half_circle(arc_sweep(arc));
     if (about_pole)
       post_text("CC X" + number_text(arc.centre.x * scale_) + " Y" + number_text(arc.centre.y * scale_) + " ");
     post_begin_block();

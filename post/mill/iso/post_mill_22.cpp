@@ -83,11 +83,12 @@ class tpost_mill_22 : public tiso_run {
   void post_write_xy(const tpoint& point, bool first) override {
     if (!rotary.rotary_mode()) return tiso_run::post_write_xy(point, first);
     if (first) rotary.restart();
-    bool wrap_x = rotary.wrap_x;
+    const bool wrap_x = rotary.wrap_x;
+    const tpoint offset = cutter_offset(point, first);
     post_write_rotary(wrap_x ? 'X' : 'Y', wrap_x ? point.x : point.y, first);
-    if (!wrap_x) post_write_axis('X', point.x);
-    post_write_beside(first);
-    if (wrap_x) post_write_axis('Y', point.y);
+    if (!wrap_x) post_write_axis('X', point.x + offset.x);
+    post_write_beside(first, wrap_x ? offset.x : offset.y);
+    if (wrap_x) post_write_axis('Y', point.y + offset.y);
   }
   // In rapid the sign would tell the control which way round to go.
   void post_write_angle(double degrees) override {

@@ -1,17 +1,8 @@
 #include "post/mill/label_loops/offset_path_run.hpp"
 
+#include "post/mill/chords.hpp"
+
 namespace kv {
-namespace {
-
-// A move as it is seen from above; its heights stay in the record.
-telement in_plane(telement record) {
-  tipo_elem_traj kind = record.kind();
-  if (is_milling_move(record)) record.set_kind(kind == accir || kind == ac3d || kind == espi ? accir : sgret);
-  return record;
-}
-
-}  // namespace
-
 // Round a cylinder the rotary axis has its own radius offset.
 bool toffset_path_run::needs_offset() const {
   tusin_fre operation = tool_record.operation;

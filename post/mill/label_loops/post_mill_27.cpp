@@ -51,11 +51,13 @@ class tpost_mill_27 : public tlabel_loop_run {
   }
   void post_radius() {
     bool compensated = tool_record.compensation == cp_esq || tool_record.compensation == cp_dir;
-    if (!compensated || tool_record.comp_register == register_) return;
+    bool same_radius = !option(radius_in_g49) || radius_ == tool_record.comp_value;
+    if (!compensated || (tool_record.comp_register == register_ && same_radius)) return;
     register_ = tool_record.comp_register;
+    radius_ = tool_record.comp_value;
     post_block([&] {
       post_write_g(49);
-      if (option(radius_in_g49)) post_write_number('i', tool_record.diameter / 2);
+      if (option(radius_in_g49)) post_write_number('i', radius_);
       else post_write_int('K', register_);
     });
   }
@@ -99,6 +101,7 @@ class tpost_mill_27 : public tlabel_loop_run {
   }
 
   int register_ = -1;  // of the last G49 since the tool came in
+  float radius_ = 0;   // that G49 tells in its place
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento tipo Selca, parâmetros P", "Selca-type milling, P parameters",

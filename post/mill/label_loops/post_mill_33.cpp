@@ -39,7 +39,7 @@ class tpost_mill_33 : public tlabel_loop_run {
   }
   // A path switches compensation off before its first move in X and Y.
   void post_operation_start() override {
-    if (first_move_in_z && !cycle_active()) post_coolant_block(tool_record.coolant);
+    if (starts_in_z() && !cycle_active()) post_coolant_block(tool_record.coolant);
     else tmilling_run::post_operation_start();
   }
 

@@ -105,7 +105,7 @@ class tpost_mill_13 : public tpos_blocks_run {
 
   void post_operation_start() override {
     post_block([&] {
-      if (first_move_in_z) post_cycle_call(2);
+      if (starts_in_z()) post_cycle_call(2);
       else post_rapid_to(start_point, in_loop());
       post_coolant(tool_record.coolant);
       if (!model_300) post_comment_line(job.operation);
@@ -186,7 +186,7 @@ const tpost_machine machine({.name = "post_mill_13",
                              .help_number = 53,
                              .fields = "edit 102 @comment width 40\n",
                              .controls = {{.description = R"(group @options
-  check 120 @xy_plane
+  check 120 @xy_plane checked
   check 121 @magazine
   check 122 "Arco com R|Arc with R|Arco con R|Arc avec R"
   check 123 "Tool Def"

@@ -193,7 +193,7 @@ const tpost_machine machine({.name = "post_mill_16",
   radio 120 "5x0" checked; radio 121 "Proteo"
 group @options
   check 122 @magazine
-  check 123 @xy_plane
+  check 123 @xy_plane checked
   check 124 @first_movement_in_z
   check 125 @parameterize
   check 126 "Ciclo por Sub-Programa|Cycle by Subprogram|Ciclo por Subprograma|Cycle par Sous-programme"

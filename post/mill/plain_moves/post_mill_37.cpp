@@ -23,12 +23,14 @@ class tpost_mill_37 : public tmilling_run {
   explicit tpost_mill_37(tpost_job& of) : tmilling_run(of, table) { number_blocks = repeats_xy = true; }
 
  private:
-  // Every operation comes from the tool-change position.
+  // Every operation comes from the tool-change position, but for one that needs another height.
   void post_dispatch_record(const telement& record) override {
     tmilling_run::post_dispatch_record(record);
-    if (record.kind() != trifr) return;
+    if (record.kind() == trifr) come_from(change_position());
+  }
+  void come_from(const tpoint& place) {
     std::string unwritten;
-    post_part(unwritten, [&] { post_place(change_position()); });
+    post_part(unwritten, [&] { post_place(place); });
   }
   tpoint change_position() const { return {info_record.tool_change.x, info_record.tool_change.y}; }
 
@@ -96,8 +98,17 @@ class tpost_mill_37 : public tmilling_run {
   }
   void post_plunge_feed(bool ramp) override { post_move(place_, plunge_level(ramp), tool_record.plunge_feed); }
 
+  void post_other_height(double waits_at) override {
+    if (option(manual_z)) return;
+    come_from(last_end_);
+    z_ = waits_at;
+    if (info_record.plane_1 < waits_at) post_move(start_point, z_);
+  }
+  void post_operation_end() override { last_end_ = place_; }
   void post_operation_start() override {}
-  void post_index_table(double /*angle*/) override {}
+  void post_index_table(double angle) override {
+    if (angle != 0) warn(fault::no_such_command);
+  }
   void post_approach_clearance(int /*tool*/) override {
     if (std::exchange(drilled_, false) || option(manual_z)) return;
     post_move(place_, info_record.plane_1);
@@ -159,7 +170,7 @@ class tpost_mill_37 : public tmilling_run {
     });
   }
 
-  tpoint place_;
+  tpoint place_, last_end_;
   double z_ = 99999.9;    // unknown at first
   bool drilled_ = false;  // the tool stays above the last hole
 };

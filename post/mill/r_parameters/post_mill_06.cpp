@@ -124,13 +124,15 @@ class tpost_mill_06 : public tmodal_calls_run {
   // Where a linear axis moves too, the control takes F as the feed of that alone.
   void post_write_xy(const tpoint& point, bool first) override {
     if (!rotary.rotary_mode()) return tmilling_run::post_write_xy(point, first);
-    tpoint way = point - position();
-    double beside_before = beside_;
+    const tpoint before = position();
+    const double beside_before = beside_;
     marks_increment_ = rotary.incremental && !first;
     std::string written;
     post_part(written, [&] { tmilling_run::post_write_xy(point, first); });
     post_write(written);
+    const tpoint way = point + offset_along - before;
     bool linear = rotary.radius_offset || written.find_first_of("XY") != std::string::npos;
+    way_ = is_slanted() ? std::hypot(way.x, way.y) : element_length(current);
     linear_way_ = linear ? std::hypot(beside_ - beside_before, rotary.wrap_x ? way.y : way.x) : 0;
   }
   void post_beside_word(char axis, double value) override { post_write_mapped(axis, beside_ = value); }
@@ -140,12 +142,12 @@ class tpost_mill_06 : public tmodal_calls_run {
   }
   void post_set_feed_rotary(double value, double direction) override {
     bool linear = motion_mode != rapido && linear_way_ > 0.0005;
-    if (linear) post_set_feed(std::max(value * linear_way_ / element_length(current), 1.0));
+    if (linear) post_set_feed(std::max(value * linear_way_ / way_, 1.0));
     else tmilling_run::post_set_feed_rotary(value, direction);
   }
 
   bool marks_increment_ = false;
-  double beside_ = 0, linear_way_ = 0;
+  double beside_ = 0, way_ = 0, linear_way_ = 0;
 };
 
 tpost_controls model_controls() {

@@ -190,6 +190,8 @@ TEST(iso_mills, write_arcs_and_helices) {
       {8, {}, nearly_half, "|G03 X10.174 Y9.997 R5.|"},
       {8, {}, half, "|G03 Y10. R-5.|"},
       {8, {121, 128}, quarter, "|G02 X15. Z5. K5.|"},
+      {8, {128}, compensated, "|G01 G42 X10. F200|Z5.|"},
+      {8, {129}, compensated, "|G01 G41 Y10. F200|Z5.|"},
       {8, {121, 129}, quarter, "|G03 Y15. Z5. K5.|"},
       {18, {}, nearly_half, " G3 X10.174 Y9.997 R5|"},
       {18, {}, half, " G3 Y10 I10 J5|"},

@@ -67,6 +67,29 @@ TEST(post_dialogs, list_the_sequences_of_their_machine_kind) {
   });
 }
 
+// For an upright mill it is right at once; who has switched it off keeps it off.
+TEST(post_dialogs, begin_in_the_xy_plane) {
+  constexpr std::pair<std::string_view, int> planes[] = {{"post_mill_10", 120},
+                                                         {"post_mill_13", 120},
+                                                         {"post_mill_16", 123},
+                                                         {"post_mill_17", 120},
+                                                         {"post_mill_35", 120}};
+  tstarted_post post;
+  post.write(post.document, 1, "Furos");
+  for (auto [machine, xy_plane] : planes) {
+    const auto run_and_switch = [&, id = xy_plane](bool was_on) {
+      post.run(
+          [&](tdialog& d) {
+            EXPECT_EQ(d.checked(id), was_on) << machine;
+            d.click(id);
+            d.click(1);
+          },
+          machine);
+    };
+    for (bool on : {true, false, true}) run_and_switch(on);
+  }
+}
+
 TEST(post_dialogs, write_the_program_and_keep_the_options) {
   tstarted_post post;
   post.write(post.document, 3, "Furos");

@@ -40,6 +40,12 @@ TEST(mills, define_the_radius_again_that_a_compensated_operation_needs) {
       {13, {120, 123}, finished, "|:TDF 3 L0 R0|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
       {13, {120, 123}, finished, "|:POS Z50 F0|:TDF 3 L0 R5.2|:CYC 2 T3 D4|:CYC 2 S1200 M3|"},
       {13, {120, 126}, finished, ".TDF 3 L 0 R 5.2|:025.TCL Z 3 S1200 C OFF R0|"},
+      {35, {}, finished, "|1 TOOL DEF 3 L0 R5|"},
+      {35, {}, finished, " TOOL DEF 3 L0 R5.2|12 TOOL CALL 3 Z S1200|13 Z50 R0 F9999 M3|"},
+      {35, {}, finished, " TOOL DEF 3 L0 R0|"},
+      {27, {126}, finished, "|G49 i5.2|"},
+      {27, {126}, finished, "|G49 i0|"},
+      {27, {126}, again("side=left offset=5.2") + again("side=left offset=5"), "|G49 i5|"},  // without a register
       {30, {120}, finished, "|T3/0. M6|"},
       {30, {120}, finished, "|G0 Z50.|T3/10.4|X0. Y0. M9|"},
       {30, {120}, finished, "|G0 Z50.|T3/0.|X0. Y0. M9|"},
@@ -56,6 +62,8 @@ TEST(mills, call_the_tool_again_for_another_register) {
       {26, {}, registers, "|N70 G0 Z50.|N75 X0. Y0. M9|"},
       {26, {}, registers, " G0 Z50.|N120 T3.14|N125 S900 M3|"},
       {26, {}, again("register=4") + "stop\n" + again("register=0"), " M0|N95 T3.4|"},
+      {31, {}, registers, "|X0 Y0 M9|G0 Z50|X0 Y0|"},
+      {31, {}, registers, "|S900 M3|X0 Y0 M9|G43 H14 G0 Z50|X0 Y0|"},
       {39, {}, registers, " G0 ZP4|N21 Y0|"},
       {39, {}, registers, " ZP4|N28 T3.14|"},
   });
@@ -82,7 +90,7 @@ TEST(heidenhain_type_mills, write_their_own_words) {
        noted,
        "^|1 TOOL DEF 3 L0 R5|2 TOOL CALL 3 Z S1200|3 Z50 R0 F9999 M3|4 L X0 Y0 R0 F9999 M|5 Z0 R0 F9999 M|6 Z-2 R0 F60 "
        "M|7 L X10 Y0 R0 F200 M|"},
-      {35, {122}, space_line, " L X-10 Z0 Y-0,5 R0 F400 M|"},
+      {35, {122}, space_line, " L X-10 Z0 Y-0,5 R0 F400 M|", {{120, "0"}}},
       {35, {120, 121}, ramp, " Z10 R0 F5000 M|9 L X20 Y0 R0 F5000 M|10 L X30 Y0 R0 F5000 M|"},
       {35, {120}, helix, " CC X5 Y0|9 C X10 Y0 Z-1 DR+ R0 F100 M|"},
       {10,
@@ -91,8 +99,8 @@ TEST(heidenhain_type_mills, write_their_own_words) {
        "^|%7 G71|N1 G90|N2 T3 G17 S1200|N3 G00 G40 X0 Y0|N4 G00 G40 Z50 M03|N5 G00|N6 G00 G40 Z0|N7 G01 Z-2 F60|N8 X10 "
        "F200|N9 G00 Z50 M09|"},
       {10, {120, 128}, open_contour, " G98 L1|N9 G00 X0 Y0|N10 G98 L2|"},
-      {10, {121}, far_away, "|N1 G30 G18 X  -30.000 Y  -12.000 Z  -10.000|"},
-      {10, {}, quarter, " G03 X-15 Z5 I-10 K5|"},
+      {10, {121}, far_away, "|N1 G30 G18 X  -30.000 Y  -12.000 Z  -10.000|", {{120, "0"}}},
+      {10, {}, quarter, " G03 X-15 Z5 I-10 K5|", {{120, "0"}}},
       {10, {120}, helix, " I5 J0|N10 G13 G91 H360 G90 Z-1 F100|"},
       {10, {120}, pecking, " G83 P01 -2 P02 -10 P03 -3 P04 0 P05 40|N8 G00 X5 Y6|N9 G00 Z3 M99|"},
   });
@@ -106,6 +114,7 @@ TEST(r_parameter_mills, write_their_own_words) {
       {2, {126}, open_contour, "|N10 G0 X0 Y0|N15 R04 2R01|R01-R02|G0 ZR04|G1 ZR01 F60|"},
       {2, {120, 126}, open_contour, "|G40 G0 Z10|@146 R701 R703 K-101|"},
       {2, {123}, quarter, "|G3 X15 Y5 U5|"},
+      {2, {}, path() + boring_down, "|G87 R02 3 R03 -9 R10 10 R07 3 F40|"},
       {2, {120}, pecking, "|G0 X5 Y6|G83 R02=3 R03=-9 R10=10 R00=0 R01=3 R05=2 R11=1 F40|G80|"},
       {6, {}, noted, "^|%_N_TEST_MPF|;$PATH=/_N_MPF_DIR|; TEST|"},
       {6, {}, noted, "|T3 ; A|M6|D1 ; 5.000|S1200 M3 CFTCP|MSG(\"T\")|"},
@@ -176,7 +185,7 @@ TEST(mcs_mills, write_their_own_words) {
       {16, {123}, noted, "|:(K)|:G17 G21 G54 G90|:T3 D4 (A)|:S1200 M3 (5.000)|:G0 X0 Y0 M9|:(T)|"},
       {16, {123, 125}, open_contour, "|:G0 Z10|:G40 G0 X0 Y0|:IF [#1 GT #3+0.001] GOTO 1|"},
       {16, {123}, helix, "|:G3 X10 Y0 Z-1 I-5 J0 F100|"},
-      {16, {}, helix, "|:G3 X-10 Z0 Y-1 I5 K0 F100|"},
+      {16, {}, helix, "|:G3 X-10 Z0 Y-1 I5 K0 F100|", {{123, "0"}}},
       // A G1 needs a feed.
       {16, {123}, dwelling, "|:G0 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
       {16, {123}, path() + dwelling, "|:G1 X5 Y6|:G0 Z10|:G98|:G82 X5 Y6 Z-9 R3 P500 F40|"},
@@ -222,6 +231,10 @@ TEST(mills_of_plain_moves, write_their_own_words) {
 
 TEST(fixed_loops, write_their_own_words) {
   const std::string rounded = path("arc centre=10,5 start=-90 end=0 radius=5 side=left feed=200");
+  const std::string nearly_half = path("arc centre=10,5 start=-90 end=88 radius=5 feed=200");
+  const std::string crossing =
+      "levels bottom=-2\ntool number=3 plunge_feed=60 own_heights=yes\nlevel_line from=20,0 to=-20,0 z=-2 feed=200\n"
+      "line from=-20,0 to=20,0 feed=9999\nline from=20,0 to=30,0 feed=200\nend\n";
   const std::string back_again = path() + "tool number=5\nline from=10,0 to=20,0 feed=200\nend";
   expect_blocks({
       {38,
@@ -237,6 +250,13 @@ TEST(fixed_loops, write_their_own_words) {
       {40, {}, path(), "|N12 T3|N13 G0 G40 Z#1|N14 X0. Y0.|N15 G43 H3 Z#9 M3|N16 G1 Z#8 F60|"},
       {40, {}, back_again, " T5|N23 Z#1|N24 X10. Y0.|"},
       // Compensation begins on the line before an arc.
+      {38, {}, half, " CC X10 Y5|21 C X10 Y10 DR+ R F M|"},
+      {39, {}, nearly_half, " G3 X10.174 Y9.997 I0 J5|"},
+      {40, {}, nearly_half, " G3 X10.174 Y9.997 I0. J5.|"},
+      // The first cut, which has heights of its own, is missing.
+      {38, {}, crossing, " L X-20 Y0 R F M|17 L X20 Y0 R F M|18 L Z+Q9 R F M|19 L Z+Q8 R F60 M|20 L X30 Y0 R F200 M|"},
+      {39, {}, crossing, " X-20 Y0|N15 X20|N16 ZP9|N17 G1 ZP8 F60|N18 X30 F200|"},
+      {40, {}, crossing, " X-20. Y0.|N15 X20.|N16 G43 H3 Z#9 M3|N17 G1 Z#8 F60|N18 X30. F200|"},
       {38, {}, rounded, " L X10 Y0 RL F200 M|20 CR X15 Y5 R5 DR+ R F M|"},
       {39, {}, rounded, " G41 X10 F200|N18 G3 X15 Y5 R5|"},
       {40, {}, rounded, " G41 X10. F200|N18 G3 X15. Y5. R5.|"},
@@ -264,7 +284,11 @@ TEST(post_mill_17, writes_its_own_words) {
        "F400 X-9000 Y+30000|"},
       {17, {120}, open_contour, " G01 F60 Z-4000 D+50|N0013 L01 N0007 N0009|"},
       {17, {120}, long_pass + "end", " G01 F0 Z-4000 D+50|N0008 F200 X+10000|"},
-      {17, {}, path("arc centre=15,0 start=180 end=90 radius=-5 feed=200"), " G02 X-15000 Z+5000 I-5000 J+0|"},
+      {17,
+       {},
+       path("arc centre=15,0 start=180 end=90 radius=-5 feed=200"),
+       " G02 X-15000 Z+5000 I-5000 J+0|",
+       {{120, "0"}}},
       {17, {120}, pecking + pecking, " M30|U0001 G82 F40 Z-12000 Z-3000 Z+1000 V0 Z+7000|?|0000|$"},
   });
   std::string many_cycles = "tool operation=cycle number=1\n";

@@ -471,9 +471,9 @@ end
 // With the axes X,Z,-Y a word Y would be a depth.
 TEST(milling_posts, keep_beside_a_wrapped_axis_in_their_own_plane) {
   const tpost_test test{.machine = "post_mill_04", .controls = {{108, "20"}, {106, "1"}, {109, "1"}, {113, "1"}}};
-  const std::string program = readable(test.run(round_a_cylinder).program);
-  EXPECT_NE(program.find("X30. Z3."), std::string::npos) << program;
-  EXPECT_NE(program.find("X10. Z0. A28.648"), std::string::npos);
+  const std::string program = readable(test.run(job("line from=0,0 to=30,0 side=left feed=100\nend\n")).program);
+  EXPECT_NE(program.find("X30. Z5."), std::string::npos) << program;
+  EXPECT_NE(program.find("X0. Z0. A0."), std::string::npos) << program;
 }
 
 TEST(milling_posts, wrap_an_axis_round_a_cylinder) {
@@ -481,12 +481,12 @@ TEST(milling_posts, wrap_an_axis_round_a_cylinder) {
   std::string program = readable(test.run(round_a_cylinder).program);
   EXPECT_EQ(between(program, "X30", "X29.979"), "X30 F100\nA28.648 F286\n");
   EXPECT_EQ(between(program, "X10", "G0 Z10"), "X10 Y0 A28.648 M9\nG0 Z50\nY0\nX10 A28.648\n");
-  // The tool runs beside the wrapped contour.
+  // The path of a pocket is that of the cutter's centre, which stays in the middle.
   test.controls[109] = "1";
   program = readable(test.run(round_a_cylinder).program);
-  EXPECT_EQ(between(program, "X30", "X29.979"), "X30 Y3 F100\nY0 A28.648 F286\n");
+  EXPECT_EQ(between(program, "X30", "X29.979"), "X30 Y0 F100\nY0 A28.648 F286\n");
   EXPECT_EQ(between(program, "X20 ", "G0 Z50\nZ120"),
-            "X20 Y-2.998 A57.296\nG0 Z50\nX10 Y0 A28.648 M9\nG0 Z50\nY0\n"
+            "X20 Y0 A57.296\nG0 Z50\nX10 Y0 A28.648 M9\nG0 Z50\nY0\n"
             "X10 Y0 A28.648\nG0 Z10\nG71 Z10\nG81 X10 A28.648 Z-1 R2 F50 M53\nX20 Y0 A57.296\nG80\n");
 }
 

@@ -71,7 +71,7 @@ TEST_F(job_files, are_replaced_only_where_they_tell_something_else) {
   EXPECT_EQ(list_names(folder.folder(), "part.*.c*"),
             (std::vector<std::string>{"part.000.cnc", "part.001.cn~", "part.002.cn~", "part.003.cnc"}));
   EXPECT_FALSE(file_exists(folder / "part.002.rel"));
-  EXPECT_EQ(read_sequence_names(drawing)[3], "sequence 4");
+  EXPECT_EQ(read_sequence_name(drawing, 4), "sequence 4");
 }
 
 TEST_F(job_files, keep_the_drawing_from_others_while_an_old_one_cannot_be_replaced) {

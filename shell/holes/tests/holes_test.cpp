@@ -67,6 +67,20 @@ TEST_F(holes, get_types_and_an_inch_thread_keeps_millimetres) {
   EXPECT_EQ(circles[2].bottom, -20);
 }
 
+TEST_F(holes, keep_what_differs_until_a_value_is_typed) {
+  const std::string two = circle("0,0", "4") + circle("40,0", "5") +
+                          "command 161;command 193;press 105;set 115=0 116=-20;set 100=2;press 105;set 115=10 116=-20;"
+                          "press 1;command 161;";
+  const auto heights = [&](const std::string& script) {
+    circles.clear();
+    run(two, "command 193;set 100=1|2;" + script + "press 1");
+    return std::vector{circles.at(0).top, circles.at(1).top, circles.at(0).bottom, circles.at(1).bottom};
+  };
+  EXPECT_EQ(heights("set 100=1;"), (std::vector{0.f, 10.f, -20.f, -20.f}));
+  EXPECT_EQ(heights("set 116=-25;"), (std::vector{0.f, 10.f, -25.f, -25.f}));
+  EXPECT_EQ(heights("set 115=0;set 100=2;"), (std::vector{0.f, 0.f, -20.f, -20.f}));
+}
+
 TEST_F(holes, a_typed_thread_comes_back_and_clearing_can_be_undone) {
   EXPECT_THAT(run(circle("0,0", "4") + "command 161;",
                   "command 193;press 107;answer FUR_ALT 110=0.5,7.5 116=-5 122=8;answer FUR_ALT 122=9;"

@@ -4,6 +4,8 @@
 #include "shell/milling/tests/scripts.hpp"
 #include "tests/support/folders.hpp"
 
+#include <regex>
+
 namespace kv::milling_scripts {
 namespace {
 
@@ -81,11 +83,41 @@ TEST_F(sample_shaft, an_element_gets_a_feed_of_its_own) {
   EXPECT_THAT(program_by("post_lathe_13"), HasSubstr(".055"));
 }
 
+TEST_F(sample_shaft, a_feed_till_the_end_leaves_the_blade_its_corners_and_rapid_moves) {
+  const auto without_feeds = [this] {
+    return std::regex_replace(program_by("post_lathe_13"), std::regex("F[0-9.]+ |[0-9/]+ [0-9:]+ "), "");
+  };
+  const std::string before = without_feeds(), edit = only("Groove") + "command 5013;click -23.1 9;";
+  EXPECT_THAT(before, AllOf(HasSubstr("T0727"), HasSubstr("G00")));
+  run(edit + "set 101=0.03 160=1;press 1;command 151;command 102");
+  EXPECT_THAT(program_by("post_lathe_13"), HasSubstr(".03"));
+  EXPECT_EQ(without_feeds(), before);
+  run(edit + "set 160=1;press 161;press 1;command 151;command 102");
+  EXPECT_EQ(without_feeds(), before);
+}
+
 TEST(turning_commands, give_an_element_of_the_profile_its_own_allowance) {
   const std::string pick = "command 5001;click -15 10;";
   EXPECT_THAT(
       tdrive().run(steps(shoulder + pick + "read 100;answer TOREDTOFF 101=0.5;" + pick + "read 100 101;press 2")),
       AllOf(HasSubstr("read 100 0"), HasSubstr("read 100 1\nread 101 \"0.500\"")));
+}
+
+TEST(turning_commands, give_the_elements_behind_only_what_was_changed) {
+  const std::string diameter = "command 5001;click -15 10;", face = "command 5001;click -30 15;";
+  const std::string own = shoulder + diameter + "answer TOREDTOFF 101=0.2;" + face + "answer TOREDTOFF 101=1;";
+  const std::string read = ";press 1;" + face + "read 100 101 102;press 2";
+  const auto shown = [](const std::string& allowance, const std::string& withdrawal) {
+    return HasSubstr(steps("read 100 1;read 101 \"" + allowance + "\";read 102 \"" + withdrawal + "\""));
+  };
+  tdrive program;
+  EXPECT_THAT(program.run(steps(own + diameter + "set 102=0.1 160=1" + read)), shown("1.000", "0.100"));
+  EXPECT_THAT(program.run(steps(own + diameter + "set 101=0.2 160=1" + read)), shown("0.200", "0.000"));
+  EXPECT_THAT(program.run(steps(own + diameter + "set 160=1" + read)), shown("0.200", "0.000"));
+  // Without an allowance of its own it gets both.
+  EXPECT_THAT(
+      program.run(steps(shoulder + diameter + "answer TOREDTOFF 101=0.2;" + diameter + "set 102=0.1 160=1" + read)),
+      shown("0.200", "0.100"));
 }
 
 TEST_F(sample_shaft, an_edit_that_changes_nothing_gives_the_same_operation) {

@@ -107,7 +107,7 @@ void follow(tdialog& dialog, const toperation_values& v, int clicked) {
 tverdict check_side(tui& ui, const toperation_values& v) {
   if (v.p.tcomp == cp_sem) return unless_agreed(ui, without_compensation_question, without);
   const bool wrong = v.closure != 0 && v.p.tcomp != side_for(v.closure, v.p.matriz);
-  if (wrong && !agrees_to_wrong_side(ui, v.name)) return trefusal{0, v.p.tcomp == cp_esq ? left : right};
+  if (wrong && !agrees(ui, wrong_side_question, v.name)) return trefusal{0, v.p.tcomp == cp_esq ? left : right};
   return {};
 }
 

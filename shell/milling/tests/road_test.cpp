@@ -1,5 +1,10 @@
 // The road from the drawing to the program, on the sample plate.
+#include "common/geometry/element_traits.hpp"
+#include "common/geometry/elements.hpp"
+#include "drawing/file/drawing_file.hpp"
 #include "shell/milling/tests/scripts.hpp"
+
+#include <regex>
 
 namespace kv::milling_scripts {
 namespace {
@@ -26,6 +31,37 @@ TEST_F(milling_road, new_machining_data_never_compensate_a_pocket) {
           "command 167;set 102=Pocket;press 112;press 1;command 3008;read 113 130;press 2;command 151;"
           "command 167;set 102=Outline;press 112;press 1;command 3008;read 113;press 2"),
       AllOf(HasSubstr("(Outline)"), HasSubstr("read 113 \"444.0\"\nread 130 1"), EndsWith("read 113 \"1140.0\"\n")));
+}
+
+TEST_F(milling_road, a_speed_for_all_machinings_changes_nothing_else) {
+  const auto without_speeds = [this] {
+    return std::regex_replace(program_of(program, "plate"), std::regex("S[0-9]+|[0-9/]+ [0-9:]+ "), "");
+  };
+  const std::string before = without_speeds();
+  run("command 163;command 3008;set 103=4444;press 1;press 6;command 102");
+  EXPECT_THAT(program_of(program, "plate"), HasSubstr("S4444"));
+  EXPECT_EQ(without_speeds(), before);
+}
+
+TEST(milling_program, of_an_outline_keeps_its_side_when_it_is_changed_with_a_pocket) {
+  const auto only = [](const std::string& machinings) {
+    return "command 151;command 167;set 102=" + machinings + ";press 112;press 1;command 3008;";
+  };
+  tdrive program;
+  after(program,
+        rectangle("-40,-10", "-20,10") + rectangle("20,-10", "40,10") + as_paths +
+            R"(command 151;click -37 -10 shift;command 3005;press 199;answer FREBIB 113="END D8";)"
+            "answer FREPOCK 100=Pocket 107=0,-4 166=1;press 6;command 151;click 23 -10 shift;"
+            R"(command 3004;press 199;answer FREBIB 113="END D10";)"
+            "answer FREPERFIL 100=Outline 107=0,-4 126=1 161=1;",
+        only("Pocket|Outline") + "set 103=4444;press 1;" + only("Pocket|Outline") +
+            "press 120;press 130;press 1;press 7;command 151;save part.kvr;command 301;set 100=Part;press 110;"
+            "press 121;set 102=1|2;press 112;press 1;command 102");
+  expect_in_order(program_of(program, "part"), {"T6 M6", "S4444", "T7 M6", "S4444", "G42 D7"});
+  // A tool goes whole, and Die with its side.
+  EXPECT_THAT(program.run(steps("open part.kvr;" + only("Outline") + "press 120;press 1;" + only("Pocket|Outline") +
+                                "set 100=6,16;press 1;" + only("Outline") + "read 100 102 120 131;press 2")),
+              HasSubstr(steps("read 100 \"6,16\";read 102 \"END D8\";read 120 1;read 131 1")));
 }
 
 TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
@@ -59,6 +95,28 @@ TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
                                                  "G41 D8",
                                                  "G2 X20 Y100 R20",
                                                  "Z-16"});
+}
+
+TEST_F(milling_road, a_window_takes_the_whole_plate_along) {
+  const auto places = [&] {
+    tgraphic_view plate;
+    EXPECT_EQ(read_drawing_file(plate, program.folder() / "plate.kvr"), 0);
+    std::vector<tpoint> ends;
+    for (const tdrawing_object& object : plate.objects())
+      for (const telement& element : object.elements())
+        if (object.type != tt_data && has_place(element))
+          ends.insert(ends.end(), {element_start_point(element), element_end_point(element)});
+    return ends;
+  };
+  const std::vector<tpoint> before = places();
+  run("command 126;answer ESCALA 100=0.5;command 153;click -380 -280;click 380 280;click 0 0 right;command 2013;"
+      "command 2007;command 2025;answer TVETOR 104=1 102=10,0;command 2032;command 102");
+  const std::vector<tpoint> after = places();
+  ASSERT_EQ(after.size(), before.size());
+  for (std::size_t i = 0; i < before.size(); ++i)
+    EXPECT_LT(point_distance(after[i], before[i] + tpoint{10, 0}), 1e-4) << i;
+  // The slot was drawn from 50 to 110.
+  expect_in_order(program_of(program, "plate"), {"T7 M6", "X60 Z-4", "X120 "});
 }
 
 TEST_F(milling_road, takes_a_changed_feed_and_an_edited_pocket_to_the_program) {

@@ -65,12 +65,13 @@ tfields with_ends(const std::string& threading, const std::string& open_and_cut,
 std::string pass_field(int pass, int kind) { return std::to_string(101 + 4 * pass + kind); }
 
 tfields technology_fields() {
-  tfields fields{{{{153, 1}, {154, 0}}, in_table(&tedm_pass_table::die)},
+  tfields fields{{"153=1", in_table(&tedm_pass_table::die), 1},
+                 {"154=1;press 6", in_table(&tedm_pass_table::die), 0},
                  {"155=0.2", of(&tedm_technology::wire_diameter)},
                  {"156=0.6", in_table(&tedm_pass_table::withdrawal)},
                  {"150=1;press 6", in_table(&tedm_pass_table::side), cp_sem},
                  {"153=1 151=1", in_table(&tedm_pass_table::side), cp_esq},
-                 {"154=1 152=1", in_table(&tedm_pass_table::side), cp_dir},
+                 {"154=1 152=1;press 6", in_table(&tedm_pass_table::side), cp_dir},
                  {157, of(&tedm_technology::fast_exit)},
                  {158, of(&tedm_technology::support_finish)},
                  {159, of(&tedm_technology::stop_after_main_cut)},
@@ -79,11 +80,12 @@ tfields technology_fields() {
                  {"162=77", of(&tedm_technology::entry_technology)}};
   for (int pass = 0; pass < twire_pass::most_passes; ++pass) {
     const std::string on = pass == 0 ? "" : std::to_string(140 + pass) + "=1 ";
+    const std::string only_offset = pass == 0 ? "" : ";press 6";
     const auto kept = [pass](auto value) {
       return in_table([=](const tedm_pass_table& table) { return table.passes[pass].*value; });
     };
     fields.insert(fields.end(), {{on + pass_field(pass, 0) + "=2.5", kept(&tedm_pass_entry::feed)},
-                                 {on + pass_field(pass, 1) + "=0.15", kept(&tedm_pass_entry::comp_value)},
+                                 {on + pass_field(pass, 1) + "=0.15" + only_offset, kept(&tedm_pass_entry::comp_value)},
                                  {on + pass_field(pass, 2) + "=56", kept(&tedm_pass_entry::comp_register)},
                                  {on + pass_field(pass, 3) + "=78", kept(&tedm_pass_entry::technology)}});
   }
@@ -200,6 +202,8 @@ const toperation_fields<p> operations[] = {
     {.contours = square + "command 4001;answer FIO2D 107=Die 100=30,30;",
      .command = 4006,
      .name = "FIOTECNO",
+     .picks = "set 170=\"Example 1 pass\";press 171;",
+     .always = "102=0",
      .fields = technology_fields(),
      .kept_in = path_in}};
 

@@ -157,8 +157,9 @@ inline std::string script_for(const tcut_part& part, const std::string& name) {
                                 : "4004;answer FIOPOCK 108=Cut 100=" + hole + ";";
   const std::string stop_point = part.kind == ue_pock ? "" : "command 4005;answer FIOPONMSE 111=1;";
   return "echo part;open " + name + ".kvr;command 162;command " + path + stop_point +
-         "command 4006;set 170=\"Example 3 passes\";press 171;answer FIOTECNO " + (part.punch ? "154=1" : "153=1") +
-         ";command 151;command 301;set 100=Part;press 110;set 102=1;" + "press 112;press 1;";
+         "command 4006;set 170=\"Example 3 passes\";press 171;answer FIOTECNO;command 151;command 301;set "
+         "100=Part;press 110;set 102=1;" +
+         "press 112;press 1;";
 }
 
 }  // namespace kv::wire_test

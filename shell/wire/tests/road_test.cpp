@@ -51,6 +51,16 @@ TEST_F(wire_road, an_element_shows_the_true_feed_of_its_pass_and_keeps_its_own_v
               HasSubstr("read 101 \"100.000\"\nread 121 \"0.013\"\nerror 256"));
 }
 
+TEST_F(wire_road, a_feed_till_the_end_leaves_other_walls_their_own_values) {
+  const std::string wall = "command 4007;click -120 40;", before = "command 4007;click -140 60;";
+  const std::string own = select_die + wall + "set 131=5 151=2.5;press 1;" + before;
+  const std::string read = ";press 1;" + wall + "read 101 131 151;press 2;command 151;command 102";
+  EXPECT_THAT(run(own + "set 101=1.5 160=1" + read),
+              HasSubstr(steps("read 101 \"1.500\";read 131 \"5\";read 151 \"2.5\"")));
+  EXPECT_THAT(program_of("post_wedm_17"), HasSubstr("H5"));
+  EXPECT_THAT(run(own + "set 160=1" + read), HasSubstr(steps("read 131 \"1\";read 151 \"0.0\"")));
+}
+
 TEST_F(wire_road, a_dialog_outlasts_a_pick_and_its_path_can_be_undone) {
   const std::string before = run("command 151;objects");
   EXPECT_EQ(run("click -140 60 shift;command 4001;set 107=Kept;press 500;click 0 0 right;read 107;press 1;key "
@@ -157,6 +167,19 @@ TEST_F(wire_road, the_analysis_keeps_the_values_of_each_machine) {
       run("command 302;set 104=A 112=0.1;press 105;set 104=B 112=0.2;press 105;set 104=A;read 112;press 106;"
           "press 6;entries 104;read 112;press 2"),
       AllOf(HasSubstr("read 112 \"0.100\""), testing::EndsWith("entry 1 \"B\" selected\nread 112 \"0.200\"\n")));
+}
+
+TEST(wire_analysis, takes_the_largest_offset_of_the_passes_until_one_is_typed) {
+  ttest_drawing drawing;
+  drawing.add(tt_traj, "Square", outline({{{0, 0}, 0.15}, {{20, 0}, 0.15}, {{20, 20}, 0.15}, {{0, 20}, 0.15}}));
+  tdrive program;
+  drawing.write(program.folder() / "part.kvr");
+  const std::string die =
+      "open part.kvr;command 162;command 4001;answer FIO2D 107=Die 104=20,0 106=0 100=10,10;"
+      "command 4006;set 170=\"Example 3 passes\";press 171;press 1;command 151;command 302;";
+  const auto too_small = HasSubstr("Internal radius smaller than the offset");
+  EXPECT_THAT(program.run(steps(die + "press 1")), too_small);
+  EXPECT_THAT(program.run(steps(die + "set 112=0.1;press 1")), Not(too_small));
 }
 
 TEST(wire_technology, has_no_side_of_its_own_for_an_open_contour) {

@@ -189,10 +189,25 @@ void judge_ways(const toutcome& outcome) {
   EXPECT_TRUE(outcome.warned("481") ? deepest > 0.0005 : deepest < 0.01) << deepest << outcome;
 }
 
+// Where the control takes the wire aside, it stays in the waste: nothing was asked, and the proposed side was accepted.
+void judge_side(const toutcome& outcome) {
+  EXPECT_EQ(outcome.told.find("question"), std::string::npos) << outcome;
+  const tcut_part& part = outcome.part;
+  for (const tpass_cut& pass : outcome.passes)
+    for (std::size_t plane = 0; plane < part.contours.size(); ++plane) {
+      tmoves compensated = pass.planes[plane];
+      std::erase_if(compensated, [](const telement& move) { return !is_side(element_compensation(move)); });
+      double room = 0;
+      for (const tpoint& place : places_on(compensated)) room += room_at(place, {part.contours[plane]});
+      EXPECT_TRUE(part.punch ? room < 0 : room > 0) << room << outcome;
+    }
+}
+
 TEST(wire_sweep, no_punch_comes_loose_without_a_warning) {
   cut_parts(random_profile, [](const toutcome& outcome) {
     judge_support(outcome);
     judge_ways(outcome);
+    judge_side(outcome);
   });
 }
 
@@ -221,6 +236,7 @@ TEST(wire_sweep, two_profiles_keep_the_edges_between_them) {
   cut_parts(random_pair, [](const toutcome& outcome) {
     judge_support(outcome);
     judge_ways(outcome);
+    judge_side(outcome);
     const double lost = lost_edge(outcome);
     EXPECT_TRUE(outcome.warned("494") ? lost > 0.02 : lost < 0.1 || outcome.warned("481")) << lost << outcome;
   });

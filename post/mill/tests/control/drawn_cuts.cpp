@@ -51,6 +51,8 @@ class toperation_reader {
 
   void take(const telement& record) {
     if (is_turn(record)) table_ = rad_to_deg(tmilling_command::from(record).value);
+    if (record.kind() == trcom && !is_turn(record)) last_tool_ = 0;
+    if (record.kind() == trifr) approach_ = tmilling_planes::from(record).plane_1;
     if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
     if (record.kind() == trfre) tool_ = tmilling_tool::from(record);
     if (record.kind() == trnulo) return end_operation();
@@ -59,8 +61,8 @@ class toperation_reader {
 
  private:
   void end_operation() {
+    const std::size_t first = cuts.size();
     if (tool_.own_heights) {
-      const std::size_t first = cuts.size();
       add_pass(0);
       if (view_.compensation == tcompensated_by::program) lead_centre(std::span(cuts).subspan(first));
     } else {
@@ -70,6 +72,11 @@ class toperation_reader {
         add_pass(levels_.top - static_cast<double>(pass) * step);
     }
     moves_.clear();
+    // Two operations of a tool: what the higher one keeps clear of lies between them.
+    const double last_approach = std::exchange(last_approach_, approach_);
+    const int number = tool_.operation == uf_ciclo ? 0 : int{tool_.number};
+    if (std::exchange(last_tool_, number) == number && first < cuts.size())
+      cuts[first].way = std::max(last_approach, approach_);
   }
 
   void add_pass(double level) {
@@ -87,28 +94,35 @@ class toperation_reader {
         z_ = ramp.start.z + lower;
         add({ramp.start.x, ramp.start.y}, {ramp.end.x, ramp.end.y}, ramp.end.z + lower);
         cuts.back().ramp = true;
-        if (view_.compensation != tcompensated_by::cylinder_offset) cuts.back().feed = element_feed(move);
+        cuts.back().feed = element_feed(move);
       } else if (move.kind() == trr3d) {
         const tspace_line line = tspace_line::from(move);
         add({line.start.x, line.start.y}, {line.end.x, line.end.y}, line.end.z + lower);
+        cuts.back().feed = tool_.plunge_feed;
       } else {
         add_move(move);
       }
-      if (view_.compensation == tcompensated_by::cylinder_offset)
-        cuts.back().beside = beside(move, i + 1 < moves_.size() ? &moves_[i + 1] : nullptr);
+      if (view_.compensation != tcompensated_by::cylinder_offset) continue;
+      tcut& cut = cuts.back();
+      move_aside(cut.start);
+      if (move.kind() != trr3d) aside_ = aside(move, i + 1 < moves_.size() ? &moves_[i + 1] : nullptr);
+      move_aside(cut.end);
+      cut.beside = view_.wraps_x ? aside_.x : aside_.y;
     }
+    aside_ = {};
   }
-  // Where two walls meet, the cutter stands beside the one that needs it further out.
-  double beside(const telement& move, const telement* next) const {
-    const double here = beside(move, true), there = next ? beside(*next, false) : 0;
-    return std::fabs(there) > std::fabs(here) + 1e-6 ? there : here;
+  void move_aside(taxes& place) const { place[0] += aside_.x, place[1] += aside_.y; }
+  // Where two walls meet, the cutter's centre keeps its distance from both.
+  tpoint aside(const telement& move, const telement* next) const {
+    const tpoint here = aside(move, true), there = next ? aside(*next, false) : tpoint{}, both = here + there;
+    const bool between = dot(here, here) > 0 && dot(there, there) > 0;
+    return between ? 2 * dot(here, here) / dot(both, both) * both : both;
   }
-  double beside(const telement& move, bool at_end) const {
-    if (!is_milling_move(move)) return 0;
+  tpoint aside(const telement& move, bool at_end) const {
+    if (!is_milling_move(move)) return {};
     const tipo_compen side = element_compensation(move);
-    if (side != cp_esq && side != cp_dir) return 0;
-    const tpoint right = right_of(move, at_end);
-    return (side == cp_dir ? 0.5 : -0.5) * tool_.diameter * (view_.wraps_x ? right.x : right.y);
+    if (side != cp_esq && side != cp_dir) return {};
+    return (side == cp_dir ? 1 : -1) * double{tool_.comp_value} * right_of(move, at_end);
   }
   void add_move(const telement& move) {
     double z = move.kind() == seg3 || move.kind() == espi ? element_z_at(move, true) : z_;
@@ -141,7 +155,9 @@ class toperation_reader {
   tmilling_levels levels_;
   tmilling_tool tool_;
   std::vector<telement> moves_;
-  double z_ = 0, table_ = 0;
+  double z_ = 0, table_ = 0, approach_ = 0, last_approach_ = 0;
+  int last_tool_ = 0;
+  tpoint aside_;
 };
 
 bool is_same(double a, double b, double tolerance = 0.0021) { return std::fabs(a - b) < tolerance; }
@@ -214,6 +230,7 @@ std::string difference(const tcut& cut, const tcut& drawn, const tmilled& milled
   const bool wrong_feed = excess > tolerance || (excess < -tolerance && !milled.may_be_slow);
   if (cut.feed > 0 && drawn.feed != tcut::unknown && wrong_feed)
     return " has the feed " + std::to_string(cut.feed) + ", not " + std::to_string(drawn.feed);
+  if (cut.way < drawn.way - milled.rounding) return " is reached at the height " + std::to_string(cut.way);
   if (!is_same(cut.table, drawn.table)) return " has the table at " + std::to_string(cut.table);
   if (!is_same(cut.beside, drawn.beside, same_side))
     return " ends beside by " + std::to_string(cut.beside) + ", not by " + std::to_string(drawn.beside);

@@ -12,7 +12,7 @@ namespace kv {
 enum class tcompensated_by {
   control,          // from the move on that leads there
   program,          // which leads the cutter's centre where moves have heights of their own
-  cylinder_offset,  // the program, along the wrapped axis and by half the cutter's diameter
+  cylinder_offset,  // the program, which leads the cutter's centre
 };
 
 struct tdrawing_view {

@@ -116,6 +116,7 @@ class tdriller {
   }
 
   void take_line(std::string_view line) {
+    if (contains(line, "CYCLE832")) return;  // smooths a path
     take_spindle(line);
     const twords words = words_of(line);
     const auto defined = std::ranges::find_if(forms_, [&](const tcycle_form* form) {

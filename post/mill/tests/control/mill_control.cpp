@@ -96,15 +96,18 @@ class tmill_control : public tcnc_control {
       return cycle_ = true;
     }
     bool returns = false;
+    last_beside_ = beside_;
     for (const tcontrol_word& word : block.words) {
       const double value = word.value;
       if (word.letter == 'M') take_function(value);
       if (word.letter == 'T') take_tool(value);
-      if (word.letter == 'A') table_ = value;
+      if (word.letter == 'A') turn_table(value);
       if (word.letter == beside) beside_ = value;
       if (word.letter == 'U') size_ = value / 2;
+      if (word.letter == 'W' && block.words.size() == 1) size_ = value;
       if (word.letter == 'D' || word.letter == 'V') take_register(static_cast<int>(value > 20 ? value - 20 : value));
       if (word.letter == 'H' || word.letter == 'V') take_length(value);
+      if (word.letter == 'H' && setting_.radius_in_h) take_register(static_cast<int>(value));
       if (word.letter == 'G' && value == 9) motion = std::min(motion, 1);
       if (word.letter == 'G' && value == 49) has_length_ = false;
       if (word.letter == 'G' && (value == 28 || value == 30 || value == 53)) returns = true;
@@ -133,6 +136,13 @@ class tmill_control : public tcnc_control {
     milled.stops.push_back({hole[0], hole[1]});
   }
 
+  void turn_table(double angle) {
+    if (std::exchange(table_, angle) != angle) take_way(setting_.axes.to_drawing(place)[2]);
+  }
+  // Just above the part it belongs to an operation.
+  void take_way(double height) {
+    if (height > setting_.lowest_way + 1) lowest_way_ = std::min(lowest_way_, height);
+  }
   void take_function(double code) {
     if (code == 5) turns_ = false;
     if (code == 3 || code == 4 || code == 13 || code == 14) turns_ = true;
@@ -224,6 +234,10 @@ class tmill_control : public tcnc_control {
 
   void add_move(const tcontrol_move& move) override {
     taxes start = setting_.axes.to_drawing(move.start), end = setting_.axes.to_drawing(move.end);
+    if (setting_.wrapping) {
+      const auto wrapped = static_cast<std::size_t>(setting_.wrapping->axis);
+      start[wrapped] += last_beside_, end[wrapped] += beside_;
+    }
     if (end[2] >= setting_.lowest_way) milled.stops.push_back({end[0], end[1]});
     const bool across = std::hypot(end[0] - start[0], end[1] - start[1]) > shortest_cut || move.is_arc();
     if (!across) return;
@@ -231,9 +245,15 @@ class tmill_control : public tcnc_control {
     if (move.motion != 0 && above) return;  // it cuts air
     if (move.motion == 0) {
       if (!above && !setting_.enters_in_rapid) refuse("a rapid move through the part");
+      take_way(std::min(start[2], end[2]));
       return;
     }
-    tcut cut{.start = start, .end = end, .beside = beside_, .table = table_, .text = move.text};
+    tcut cut{.start = start,
+             .end = end,
+             .beside = beside_,
+             .table = table_,
+             .way = std::exchange(lowest_way_, machine_zero),
+             .text = move.text};
     // Whether the drawing's plane is seen from the same side.
     const tpoint x = move.in_plane(setting_.axes.to_machine({1, 0, 0})),
                  y = move.in_plane(setting_.axes.to_machine({0, 1, 0}));
@@ -245,16 +265,15 @@ class tmill_control : public tcnc_control {
     cut.side = move.side == 40 ? 0 : static_cast<int>(move.side == 41 ? view : -view);
     if (cut.side != 0) cut.radius = radius();
     cut.feed = setting_.feed_unit * move.feed * (setting_.wrapping ? surface_way(cut) : 1);
-    last_beside_ = beside_;
     milled.cuts.push_back(cut);
   }
 
-  // Round a cylinder, for each millimetre or degree of the axes together. Nobody reckons with a third axis.
+  // Round a cylinder, for each millimetre or degree of the axes together. Nobody reckons with the depth, nor with the
+  // axis beside the middle.
   double surface_way(const tcut& cut) const {
     const double x = cut.end[0] - cut.start[0], y = cut.end[1] - cut.start[1];
     const auto [wrapped, along] = setting_.wrapping->axis == 0 ? std::pair(x, y) : std::pair(y, x);
-    const bool third = std::fabs(cut.end[2] - cut.start[2]) > shortest_cut || beside_ != last_beside_;
-    if (third || !setting_.turns_feeds) return 0;
+    if (beside_ != last_beside_ || !setting_.turns_feeds) return 0;
     return std::hypot(x, y) / std::hypot(wrapped / setting_.wrapping->radius * 180 / pi, along);
   }
 
@@ -262,7 +281,7 @@ class tmill_control : public tcnc_control {
   bool cycle_ = false, turns_ = true;
   bool uses_length_ = false, has_length_ = true, names_registers_ = false;
   int tool_ = 0, register_ = 0;
-  double beside_ = 0, last_beside_ = 0, table_ = 0;
+  double beside_ = 0, last_beside_ = 0, table_ = 0, lowest_way_ = machine_zero;
   std::optional<double> size_;
   std::map<int, double> defined_;
 };

@@ -32,8 +32,10 @@ struct tcut {
   double radius = unknown;  // by which it is moved aside
   bool ramp = false;        // it may be entered on the lower end, too
   double feed = unknown;    // in millimetres a minute
-  double beside = 0;        // how far the cutter ends beside the middle of a cylinder
+  double beside = 0;        // how much of a wrapped coordinate at the end lies beside the middle of the cylinder
   double table = 0;         // angle of the rotary table
+  // The lowest height of rapid ways, and turns of the table, that lead here from the last cut; or how low they may be.
+  double way = -1e9;
   std::string text;
 
   static constexpr double unknown = -1;
@@ -52,6 +54,7 @@ struct tmill_setting {
   std::map<int, double> registers;  // the operator's table of cutter radii
   bool absolute_centres = false;
   bool tells_radius = true;    // else the operator sees to the right one
+  bool radius_in_h = false;    // H names the register of both length and radius
   bool starts_spindle = true;  // else he does
   bool turns_feeds = true;     // into those of an axis that turns
   bool enters_in_rapid = false;

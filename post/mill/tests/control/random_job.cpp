@@ -19,8 +19,8 @@ class tjob_writer {
     text_ = "sequence text=S\n";
     for (int count = 1 + one_of(4); count > 0; --count) {
       if (parts_.table_turns > 0 && one_of(4) == 0) add("turn_table angle=%d\n", 15 * one_of(parts_.table_turns));
-      add("planes tool_change=%g,%g,120 approach=50 distance=%g retract=10\n", home('X') ? 0.0 : 150.0,
-          home('Y') ? 0.0 : 100.0, 1.0 + one_of(3));
+      add("planes tool_change=%g,%g,120 approach=%g distance=%g retract=10\n", home('X') ? 0.0 : 150.0,
+          home('Y') ? 0.0 : 100.0, pick({50, 50, 80, 30}), 1.0 + one_of(3));
       write_operation();
       if (parts_.stops && count > 1 && one_of(4) == 0) text_ += "stop\n";
     }
@@ -137,7 +137,7 @@ class tjob_writer {
 
   void write_slot() {
     text_ += "operation text=Slot\n";
-    write_tool(one_of(2) == 0 || !parts_.pockets ? "slot" : "pocket", false, step());
+    write_tool(one_of(2) == 0 ? "slot" : "pocket", false, step());
     put_pen();
     const tpoint start = at_;
     if (parts_.ramps && one_of(3) == 0) ramp();
@@ -172,7 +172,8 @@ class tjob_writer {
     const tpoint place{x + 8 * std::cos(angle), y + 8 * std::sin(angle)};
     add("level_line from=%.10g,%.10g to=%g,%g z=%g feed=500\n", place.x, place.y, x, y, bottom);
     add("sloping_line from=%g,%g to=%g,%g start_z=%g end_z=%g feed=250\n", x, y, x + 10, y + 3, bottom, bottom + 1);
-    if (one_of(2) == 0) add("space_line from=%g,%g,%g to=%g,%g,0\n", x + 10, y + 3, bottom + 1, x + 10, y + 3);
+    if (one_of(2) == 0)
+      add("space_line from=%g,%g,%g to=%g,%g,0\n", x + 10, y + 3, bottom + 1, x + 10, y + 3 + 5 * one_of(2));
     text_ += "end time=1 length=60\n";
   }
 

@@ -2,9 +2,9 @@
 //   program number, comment, Tool Change Z, $PATH, R of G05.1    are only printed
 //   depths of holes that M75 drills                              stand in the machine
 //   Dry-Run with MCS 300                                         rapid and cutting moves have the same feed
-//   feeds of Fixed F, Dry-Run and ramps round a cylinder         aren't those of the drawing
+//   feeds of Fixed F and Dry-Run                                 aren't those of the drawing
 // What comes out wrong, as the help tells:
-//   pockets with Radius Offset, and work round a cylinder in the planes XZ and YZ or with Rotate XY
+//   work round a cylinder in the planes XZ and YZ
 #include "post/mill/tests/control/random_set_up.hpp"
 
 #include "common/geometry/foundations.hpp"
@@ -32,9 +32,11 @@ class tchooser {
     if (name_ == "post_mill_37") set_up_.parts.table_turns = 0;
     // It leads the cutter itself where moves have heights of their own.
     if (name_ == "post_mill_14" && !set_up_.setting.wrapping) set_up_.view.compensation = tcompensated_by::program;
-    set_up_.loose_half_circles =
-        is_one_of({"post_mill_08", "post_mill_18", "post_mill_38", "post_mill_39", "post_mill_40"}) &&
-        !set_up_.has("G2/G3 with IJ");
+    set_up_.loose_half_circles = is_one_of({"post_mill_08", "post_mill_18"}) && !set_up_.has("G2/G3 with IJ");
+    // With increments one table turns back where an operation began before the tool leaves its height.
+    const bool turns_back = name_ == "post_mill_22" && set_up_.increments;
+    set_up_.tells_ways =
+        !set_up_.setting.enters_in_rapid && !turns_back && !is_one_of({"post_mill_38", "post_mill_39", "post_mill_40"});
     set_up_.tells_depths = !set_up_.has("Cycle with M75");
     // The others have none, or the gears of their machine.
     set_up_.tells_speeds =
@@ -77,7 +79,8 @@ class tchooser {
   tmill_setting setting() const {
     tmill_setting setting{.axes = taxis_names(axes())};
     // The operator sees to the cutter's radius: one register for all tools, or none but the diameter.
-    setting.tells_radius = !is_one_of({"post_mill_06", "post_mill_11", "post_mill_35"}) && !set_up_.has("G49 with I");
+    setting.tells_radius = !is_one_of({"post_mill_06", "post_mill_11"});
+    setting.radius_in_h = name_ == "post_mill_31";
     setting.starts_spindle = !set_up_.has("Manual Rotation") && !set_up_.has("Manual Z");
     setting.turns_feeds = !set_up_.has("Fixed F") && !set_up_.has("Dry-Run");
     setting.enters_in_rapid = set_up_.has("Manual Z");  // he lifts the tool before it goes elsewhere
@@ -85,18 +88,19 @@ class tchooser {
     return setting;
   }
 
-  bool can_wrap() const {
-    return find_control(dialog_.content, 108) && !set_up_.has("XZ") && !set_up_.has("YZ") && !set_up_.has("Rotate XY");
-  }
+  bool can_wrap() const { return find_control(dialog_.content, 108) && !set_up_.has("XZ") && !set_up_.has("YZ"); }
   void wrap() {
     const bool wraps_x = one_of_two(), inverse = one_of_two(), offset = one_of_two(), increments = one_of_two();
     // On a table that turns forwards in rapid, no move may be longer than half a turn.
     const bool forwards = name_ == "post_mill_22";
     const double radius = forwards || one_of_two() ? 60 : 20;
     const bool knows_options = name_ != "post_mill_09";  // Inverse and Incremental
+    // A quarter turn to the right comes before: then the drawing's Y lies on X, and its X on -Y.
+    const bool rotated = set_up_.has("Rotate XY"), wraps_drawn_x = wraps_x != rotated;
     // Where X is negated, so is its angle.
-    const bool negated = wraps_x && !set_up_.has("XY Plan") &&
-                         is_one_of({"post_mill_10", "post_mill_13", "post_mill_16", "post_mill_17"});
+    const bool lies_on_x = wraps_x && !set_up_.has("XY Plan") &&
+                           is_one_of({"post_mill_10", "post_mill_13", "post_mill_16", "post_mill_17"});
+    const bool negated = lies_on_x || (rotated && !wraps_x);
     const bool turned = (inverse && knows_options) != negated;
 
     set_up_.controls.insert({{105, tick(wraps_x)},
@@ -108,11 +112,11 @@ class tchooser {
     if (one_of_two()) set_up_.letter = 'B', set_up_.controls[107] = "2";
     set_up_.increments = increments && knows_options;
     const double table_radius = turned ? -radius : radius;
-    set_up_.setting.wrapping = {.axis = wraps_x ? 0 : 1, .radius = table_radius, .forwards = forwards};
-    set_up_.view = {
-        .compensation = tcompensated_by::cylinder_offset, .wraps_x = wraps_x, .table_way = deg_to_rad(table_radius)};
+    set_up_.setting.wrapping = {.axis = wraps_drawn_x ? 0 : 1, .radius = table_radius, .forwards = forwards};
+    set_up_.view = {.compensation = tcompensated_by::cylinder_offset,
+                    .wraps_x = wraps_drawn_x,
+                    .table_way = deg_to_rad(table_radius)};
     set_up_.parts.compensation = offset;
-    set_up_.parts.pockets = !offset;
     if (forwards) set_up_.parts.table_turns = 5;
   }
 
@@ -135,7 +139,6 @@ class tchooser {
   void follow_plane() {
     set_up_.setting.axes = taxis_names(set_up_.has("XZ") ? "X,Z,-Y" : "Y,Z,X");
     set_up_.setting.enters_in_rapid = set_up_.view.from_top = true;
-    set_up_.other_side = set_up_.has("XZ");
     set_up_.parts.lifts = false;
   }
 

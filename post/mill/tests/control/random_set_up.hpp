@@ -17,10 +17,10 @@ struct tset_up {
   tdrawing_view view;               // of what is to be cut
   double scale = 1, feed = 0;       // of all cuts; no feed means their own
   double depth = 0;                 // of the one pass that the operator sets at the machine, if he does
-  bool other_side = false;          // a compensated path lies on the wrong one, as the help tells
   bool loose_half_circles = false;  // so does it of these
   bool tells_depths = true;         // of its holes
   bool tells_speeds = true;         // of its spindle
+  bool tells_ways = true;           // how high it leads from one operation to the next
   bool increments = false;          // of the rotary axis
   char letter = 'A';                // of it
 
