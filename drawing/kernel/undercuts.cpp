@@ -274,13 +274,16 @@ void drop_crumbs(std::vector<tclean_path>& found) {
 // as a whole turn of the path.
 void drop_turned_crumbs(std::vector<tpiece>& path) {
   for (std::size_t i = 0; i < path.size() && path.size() > 2;) {
-    const tpiece &before = path[i > 0 ? i - 1 : path.size() - 1], &piece = path[i];
+    const tpiece& crumb = path[i];
+    tpiece& before = path[i > 0 ? i - 1 : path.size() - 1];
     tpiece& next = path[i + 1 < path.size() ? i + 1 : 0];
-    if (is_plainly_long(piece) || !turns_back(before, piece) || !turns_back(piece, next)) {
+    const bool runs_back = !is_plainly_long(crumb) && turns_back(before, crumb) && turns_back(crumb, next);
+    if (!runs_back || (before.is_arc && next.is_arc)) {
       ++i;
       continue;
     }
-    move_piece_start(next, piece.start);
+    if (next.is_arc) move_piece_end(before, crumb.end);
+    else move_piece_start(next, crumb.start);
     path.erase(path.begin() + static_cast<std::ptrdiff_t>(i));
   }
 }
