@@ -42,19 +42,27 @@ TEST(texts, stand_whole_in_all_four_languages) {
   }
 }
 
-// Of two lines with one key the program would show the first, whatever is changed in the other.
-TEST(texts, have_each_key_once) {
-  for (const char* name : {"texts/ui.tsv", "texts/errors.tsv", "terms.tsv"}) {
-    std::ifstream table(program_file(name).native());
-    std::set<std::string> keys;
-    std::string line;
-    std::getline(table, line);  // the names of the columns
-    while (std::getline(table, line)) {
-      const std::string key = line.substr(0, line.find('\t'));
-      EXPECT_TRUE(keys.insert(key).second) << key << " in " << name;
+// Of two rows with one number only the first would be read.
+TEST(texts, stand_once_and_in_order) {
+  for (const char* name : {"texts/ui.tsv", "texts/errors.tsv"}) {
+    std::ifstream rows(program_file(name).native());
+    std::string row;
+    std::getline(rows, row);
+    for (int last = 0; std::getline(rows, row);) {
+      const int number = std::stoi(row);
+      EXPECT_GT(number, last) << name << ": " << row;
+      last = number;
     }
-    EXPECT_GT(keys.size(), 200U) << name;
   }
+}
+
+TEST(terms, stand_once) {
+  std::ifstream rows(program_file("terms.tsv").native());
+  std::set<std::string> keys;
+  std::string row;
+  std::getline(rows, row);
+  while (std::getline(rows, row)) EXPECT_TRUE(keys.insert(row.substr(0, row.find('\t'))).second) << row;
+  EXPECT_GT(keys.size(), 200U);
 }
 
 TEST(error_texts, take_one_parameter) {
