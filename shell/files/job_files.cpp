@@ -221,11 +221,13 @@ void show_results(tmain_window& main, const std::vector<tsequence_result>& resul
 void sync_opened_job(tmain_window& main) {
   tdocument& document = main.drawing();
   drop_dead_steps(document);
-  if (document.job_path().empty() || is_copy(document.name())) return;
+  const bool copy = is_copy(document.name());
+  // The programs beside a copy are its drawing's: saving the copy doesn't erase them.
+  main.state<treplaced_early>().numbers = copy ? tnumbers().set() : tnumbers();
+  if (document.job_path().empty() || copy) return;
   const tjob_update job(document);
   // After a crash.
   job.end_keeping(tnumbers().set());
-  main.state<treplaced_early>() = {};
   main.show_error(job.error);
   main.show_error(name_machining(main, first_failed(job.sequences)));
 }

@@ -263,6 +263,17 @@ TEST_F(drawing_on_the_screen, has_its_files_back_after_a_crash) {
   EXPECT_THAT(list_names(folder.folder(), "*"), ElementsAre());
 }
 
+TEST_F(drawing_on_the_screen, has_its_program_as_an_old_one_after_a_copy_of_it_was_saved) {
+  for (const char* copy : {"part.kv~", "part.aut"})
+    for (const char* save : {"command 102", "save part.kvr"}) {
+      take_corrected("plate");
+      ASSERT_EQ(copy_file(part, folder / copy), 0);
+      work("command 101;file " + std::string(copy) + ";" + slower + save);
+      EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected") << copy << save;
+      erase_file(folder / "part.000.cn~");
+    }
+}
+
 TEST_F(drawing_on_the_screen, keeps_its_program_when_its_sequences_are_only_looked_at) {
   const struct {
     const char* sample;
