@@ -75,8 +75,8 @@ int make_room(const tpath& job, int number, tstate state) {
 
 int replace_files(const tpath& job, int number, const tmade_sequence& made, tstate state) {
   if (const auto kept = kept_alike(job, number, made)) {
-    // There is one place for a program that was posted meanwhile.
-    const int error = make_room(job, number, *kept == tkept::as_saved ? state : tstate::saved);
+    // There is one place for programs of unsaved changes: the one that comes back has it, and the present one goes.
+    const int error = *kept == tkept::as_saved ? keep_files(job, number) : 0;
     return error != 0 ? error : take_back(job, number, *kept);
   }
   if (const int error = make_room(job, number, state)) return error;
