@@ -107,7 +107,8 @@ int read_values(const std::vector<tfield_value>& values, std::string_view entere
     if (is_blank(part) && !std::holds_alternative<ttext_value>(value)) return fault::value_missing;
     if (int error = std::visit([&](const auto& v) { return read_value(v, part, units); }, value)) return error;
   }
-  return 0;
+  // As where an operator writes decimals with a comma.
+  return is_blank(entered) ? 0 : fault::not_a_number;
 }
 
 }  // namespace

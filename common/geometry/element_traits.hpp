@@ -46,5 +46,7 @@ inline constexpr std::array<telement_traits, 256> element_traits = make_element_
 
 constexpr const telement_traits& traits_of(tipo_elem_traj kind) { return detail::element_traits[kind]; }
 inline const telement_traits& traits_of(const telement& e) { return traits_of(e.kind()); }
+// False for records that are no figure, such as comments and end marks.
+inline bool has_place(const telement& e) { return traits_of(e).shape != tshape::none; }
 
 }  // namespace kv

@@ -66,8 +66,8 @@ double segment_arc_distance(const tsegment& segment, const tarc& arc, bool exten
 // Gap between the whole circles, beside each other or nested.
 double arcs_circle_distance(const tarc& a, const tarc& b);
 
-// How an element lies to a window: wholly inside, across its border, or both for a segment along the border. It needs
-// the element's box.
+// How an element lies to a window, seen from above: wholly inside, across its border, or both for a segment along the
+// border. An arc needs its box.
 struct tin_window {
   bool inside = false, crossing = false;
   friend bool operator==(const tin_window&, const tin_window&) = default;

@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/editing.hpp"
+#include "drawing/contours/end_grid.hpp"
 #include "drawing/contours/loose_elements.hpp"
 #include "drawing/contours/marker.hpp"
 #include "drawing/contours/path_elements.hpp"
@@ -172,6 +173,26 @@ int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tch
   }
   replace_loose_elements(view, *contours, followed);
   return 0;
+}
+
+int count_ends_apart(std::span<const tdrawing_object* const> paths, double tolerance, double wider) {
+  std::vector<tpoint> ends;  // two of each path
+  for (const tdrawing_object* path : paths) {
+    const tpoint start = element_start_point(path->elements().front());
+    const tpoint end = element_end_point(path->elements().back());
+    // A single element never closes.
+    const bool is_crumb = path->element_count() == 1 && point_distance(start, end) < wider;
+    if (!is_crumb && !is_closed_contour(*path)) ends.insert(ends.end(), {start, end});
+  }
+  tend_grid grid(wider);
+  for (int i = 0; i < std::ssize(ends); ++i) grid.add(i, ends[i]);
+  return static_cast<int>(std::ranges::count_if(ends, [&](const tpoint& end) {
+    double nearest = wider;
+    grid.for_each_near(end, [&](int other) {
+      if (&ends[other] != &end) nearest = std::min(nearest, point_distance(end, ends[other]));
+    });
+    return nearest >= tolerance && nearest < wider;
+  }));
 }
 
 }  // namespace kv

@@ -3,6 +3,8 @@
 // paths "Trajetoria" at the end of the document. Undone, they lie there again.
 #include "drawing/view/view.hpp"
 
+#include <span>
+
 namespace kv {
 
 struct tchaining {
@@ -32,5 +34,9 @@ struct tchain_directions {
 // All contours of the selected elements, open ones first, with markers where they start and end. The error is 0 or 8;
 // then nothing has changed.
 int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions);
+
+// How many ends of these paths, as far as they are open, lie farther than the tolerance from any other such end, but
+// would meet one with the wider tolerance.
+int count_ends_apart(std::span<const tdrawing_object* const> paths, double tolerance, double wider);
 
 }  // namespace kv

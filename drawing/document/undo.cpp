@@ -1,5 +1,6 @@
 #include "drawing/document/undo.hpp"
 
+#include "common/geometry/element_traits.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -69,6 +70,13 @@ class tnew_elements {
 };
 
 // --- what undo puts back
+
+// As they were, but no command picks them any longer.
+std::vector<telement> without_highlight(std::vector<telement> elements) {
+  for (telement& element : elements)
+    if (has_place(element)) clear_element_flag(element, flag_highlight);
+  return elements;
+}
 
 using tshared_parameters = std::shared_ptr<const tparameters>;
 
@@ -290,7 +298,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
   back.reserve(step.deleted.size() + step.changed.size());
   auto put_back = [&](const tmemory& deleted) {
     auto object = std::make_unique<tdrawing_object>(deleted->data.name, deleted->data.type, deleted->data.id);
-    object->restore_elements(deleted->elements);
+    object->restore_elements(without_highlight(deleted->elements));
     put_data(*object, deleted->data);
     object->memory_ = deleted;
     deleted->object = &document.objects_.append(std::move(object));
@@ -304,10 +312,11 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
     const telements now = figures(object, room);
     const auto first = now.begin() + static_cast<std::ptrdiff_t>(change.elements.at);
     const auto behind = first + static_cast<std::ptrdiff_t>(change.elements.count);
+    const std::vector<telement> before = without_highlight(change.elements.before);
     std::vector<telement> elements(now.begin(), first);
-    elements.insert(elements.end(), change.elements.before.begin(), change.elements.before.end());
+    elements.insert(elements.end(), before.begin(), before.end());
     elements.insert(elements.end(), behind, now.end());
-    if (!room.empty()) std::ranges::copy_if(object.elements(), std::back_inserter(elements), is_auxiliary);
+    if (object.type == tt_cons) std::ranges::copy_if(object.elements(), std::back_inserter(elements), is_auxiliary);
     put_data(object, change.before);
     object.restore_elements(std::move(elements));
     back.push_back(&object);

@@ -17,6 +17,8 @@ struct ttransform_options {
   bool keep_marks = false;          // what was moved stays selected; else it is drawn at once
   bool keep_level = false;          // of copied objects
 };
+// The places in a machining's parameters go along, such as entry points. A milling then belongs to the contours that
+// came along, too, or to none. What a turning operation is made from moves with it, but never turns.
 int move_objects(tgraphic_view& view, const tpolar& way, const ttransform_options& options = {});
 // Counter-clockwise for a positive angle.
 int polar_copy_objects(tgraphic_view& view, const tpoint& centre, double angle, const ttransform_options& options = {});

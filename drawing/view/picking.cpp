@@ -10,6 +10,9 @@ namespace kv {
 
 namespace {
 constexpr double out_of_reach = 1e37, millimetres_on_screen = 3;
+constexpr std::size_t most_picks = 2;
+// A machining lies on its contour but for rounding.
+constexpr double equally_near = 0.001;
 
 // A dimension or text that is still being placed.
 bool is_placeholder(const tdrawing_object& object) {
@@ -55,6 +58,13 @@ double height_of(const telement& element, double height_of_object) {
 bool is_near(const tbox& box, const tpoint& point, double distance) {
   return point.x >= box.xmin - distance && point.x <= box.xmax + distance && point.y >= box.ymin - distance &&
          point.y <= box.ymax + distance;
+}
+
+// Of the nearest ones, which are sorted by their distance.
+void put_oldest_first(std::vector<tpick_entry>& picks) {
+  const double farther = picks.front().distance + equally_near;
+  const auto behind = std::ranges::lower_bound(picks, farther, {}, &tpick_entry::distance);
+  std::ranges::stable_sort(picks.begin(), behind, {}, [](const tpick_entry& pick) { return pick.object->id(); });
 }
 }  // namespace
 
@@ -108,7 +118,10 @@ bool tgraphic_view::pick_elements(const tpoint& point, const tpick_options& opti
   } else {
     for (tdrawing_object& object : objects()) pick_in(object, point, options);
   }
-  return !picks_.empty();
+  if (picks_.empty()) return false;
+  put_oldest_first(picks_);
+  if (picks_.size() > most_picks) picks_.resize(most_picks);
+  return true;
 }
 
 void tgraphic_view::pick_in(tdrawing_object& object, const tpoint& point, const tpick_options& options) {
@@ -129,12 +142,12 @@ void tgraphic_view::pick_in(tdrawing_object& object, const tpoint& point, const 
   }
 }
 
+// All that may be among the nearest two in the end, by their distance.
 void tgraphic_view::enter_pick(const tpick_entry& pick) {
-  constexpr std::size_t most = 2;
-  auto place = std::ranges::upper_bound(picks_, pick.distance, {}, &tpick_entry::distance);
-  picks_.insert(place, pick);
-  if (picks_.size() > most) picks_.pop_back();
-  if (picks_.size() == most) pick_reach_ = picks_.back().distance;
+  picks_.insert(std::ranges::upper_bound(picks_, pick.distance, {}, &tpick_entry::distance), pick);
+  if (picks_.size() < most_picks) return;
+  pick_reach_ = std::min(pick_reach_, picks_[most_picks - 1].distance + equally_near);
+  while (picks_.size() > most_picks && picks_.back().distance >= pick_reach_) picks_.pop_back();
 }
 
 tpick_entry tgraphic_view::picked_element(int k) const {

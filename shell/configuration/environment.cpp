@@ -19,7 +19,7 @@ tfields environment_fields(tenvironment& v) {
       {101, check(v.continuo)},
       {102, check(v.fimdecomando)},
       {103, real(v.desvio, {0.0001, 0.1}, 3)},
-      {104, real(v.err_ord, {0.00001, 0.01}, 5)},
+      {104, real(v.err_ord, {0.00001, widest_err_ord}, 5)},
       choice(v.linear, {{110, tl_mm}, {111, tl_pol}, {112, tl_pes}}),
       choice(v.angular, {{113, ta_deg}, {114, ta_rad}, {115, ta_gra}}),
       choice(v.vcorte, {{116, tv_m}, {117, tv_pes}}),

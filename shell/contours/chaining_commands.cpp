@@ -49,17 +49,35 @@ tfields automatic_fields(tinput_config& v) {
 }
 const tdata_form<tinput_config> automatic_form("ORDENA_AUTO", 129, automatic_fields);
 
+// In the paths behind that many objects.
+void tell_of_gaps(tmain_window& main, int objects) {
+  constexpr int ends_lie_apart = 497;
+  const tdocument& drawing = main.drawing();
+  std::vector<const tdrawing_object*> paths;
+  for (int i = objects + 1; i <= drawing.object_count(); ++i) paths.push_back(drawing.object_at(i));
+  const int ends = count_ends_apart(paths, main.state<tenvironment_config>().err_ord, widest_err_ord);
+  if (ends == 0) return;
+  main.ui().errors.set_error_number(ends);
+  main.show_warning(ends_lie_apart);
+}
+
+int chain_selected(tmain_window& main, const tinput_config& input) {
+  const tbusy_cursor busy(main.screen());
+  return chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
+                            {.orient_closed = input.ordautana,
+                             .orient_open = input.ordautanf,
+                             .counter_clockwise = input.ordauthor,
+                             .prefer_x_up = input.ordautdir,
+                             .prefer_y_up = input.ordautaci});
+}
+
 void order_automatically(tmain_window& main) {
   tinput_config& input = main.state<tinput_config>();
   if (automatic_form.run(main.ui(), main.units(), input) != button_ok) return;
   cancel_construction(main);
-  const tbusy_cursor busy(main.screen());
-  main.show_error(chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
-                                     {.orient_closed = input.ordautana,
-                                      .orient_open = input.ordautanf,
-                                      .counter_clockwise = input.ordauthor,
-                                      .prefer_x_up = input.ordautdir,
-                                      .prefer_y_up = input.ordautaci}));
+  const int before = main.drawing().object_count();
+  main.show_error(chain_selected(main, input));
+  tell_of_gaps(main, before);
 }
 
 const tcommands commands{{2069, order_automatically}};

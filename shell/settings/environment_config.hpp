@@ -8,6 +8,8 @@
 
 namespace kv {
 
+inline constexpr double widest_err_ord = 0.01;
+
 struct tenvironment_config {
   std::uint8_t n_arq = 6;     // recent files that are kept
   bool fimdecomando = false;  // the end of a drawing command is confirmed

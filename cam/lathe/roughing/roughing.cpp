@@ -33,12 +33,22 @@ bool overhangs(const tmoves& path, double way) {
   });
 }
 
-// The very start of the way doesn't count.
-bool meets(const tmoves& path, const tpoint& from, const tpoint& to) {
-  const telement way =
-      segment_element(segment_between(point_at(from, 5 * geo_tolerance, direction_from(from, to)), to));
-  return std::ranges::any_of(path,
-                             [&](const telement& wall) { return !elements_meeting(way, wall, false).points.empty(); });
+// Of an element, where it comes by a point.
+double direction_at(const telement& element, const tpoint& point) {
+  if (element.kind() != accir) return element_end_angle(element, false);
+  const tarc arc = element.arc();
+  return direction_from(arc.centre, point) + sign_tol(arc.radius) * pi / 2;
+}
+
+// From the room beside a wall, `way` times counter-clockwise of it. Off a wall and along it the tool may go.
+bool runs_into(const tmoves& path, const tpoint& from, const tpoint& to, double way) {
+  constexpr double along = 0.001;
+  const tsegment run = segment_between(from, to);
+  return std::ranges::any_of(path, [&](const telement& wall) {
+    return std::ranges::any_of(elements_meeting(segment_element(run), wall, false).points, [&](const tpoint& point) {
+      return way * std::sin(run.angle - direction_at(wall, point)) < -along;
+    });
+  });
 }
 
 class troughing {
@@ -132,7 +142,8 @@ class troughing {
     const tpoint from = at_height(*path_.position(), leaving_, height),
                  to = at_height(start_of(contour), arriving, height);
     const bool goes_back = region_.way * (to.x - from.x) <= 0;  // ahead of the cuts, steps may stand
-    const bool free = goes_back && start_of(contour).y < height - gap_ && !meets(region_.part, from, to);
+    const bool free =
+        goes_back && start_of(contour).y < height - gap_ && !runs_into(region_.part, from, to, region_.way);
     travel_over(start_of(contour), free ? height : over_all_, arriving);
     feed_to(start_of(contour), lathe_feed::finishing);
     for (const telement& element : contour) add(element, feed);
@@ -143,7 +154,7 @@ class troughing {
     constexpr double length = 0.1;
     const tpoint end = *path_.position();
     const tpoint off = point_at(end, length, element_end_angle(path_.moves.back(), true) + region_.way * pi / 2);
-    const bool blocked = meets(p_.finishing ? region_.finish : region_.part, end, off);
+    const bool blocked = runs_into(p_.finishing ? region_.finish : region_.part, end, off, region_.way);
     feed_to(blocked ? end + length * into_tool_ : off, lathe_feed::first);
   }
 

@@ -108,7 +108,7 @@ TEST_F(data_dialog, brings_back_what_was_entered) {
   int result = run([&](tdialog& d) {
     EXPECT_EQ(d.text(101), "1.1811,0.4843");
     d.type(100, "Furo de centro");
-    d.type(101, "2*3, 1/2, 7");
+    d.type(101, "2*3, 1/2, ");
     d.type(104, "MM(1)");
     d.type(106, "8,9");
     d.click(112);
@@ -164,7 +164,8 @@ TEST_F(data_dialog, keeps_the_operator_in_a_wrong_field) {
            tcase{101, "1", 258},            // a value of two is missing
            tcase{101, "1,", 258},           //
            tcase{101, ",1", 258},           //
-           tcase{101, "1,2,3", 0},          // more than two don't count
+           tcase{101, "1,2,", 0},           //
+           tcase{101, "1,5,3", 262},        // 1.5 and 3, as it is written in many countries
            tcase{101, "1,x", 262},          //
            tcase{103, "", 262},             //
            tcase{103, "  ", 262},           //

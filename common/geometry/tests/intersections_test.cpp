@@ -2,6 +2,7 @@
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/tests/near.hpp"
+#include "common/records/moves.hpp"
 
 #include <numbers>
 #include <random>
@@ -219,10 +220,23 @@ TEST(intersections, element_in_window) {
     e.set_kind(trcir);
     return e;
   };
+  const auto in_space = [](const tposition& a, const tposition& b) {
+    return tspace_line{.start = a, .end = b}.record();
+  };
+  const auto helix = [](const tarc& arc, std::uint16_t turns) { return thelix{.arc = arc, .turns = turns}.record(); };
   const struct {
     telement e;
     tin_window expected;
   } cases[] = {
+      {in_space({1, 1, 9}, {9, 9, -9}), {true, false}},
+      {in_space({5, 5, 9}, {5, 5, 0}), {true, false}},  // straight down
+      {in_space({5, 5, 0}, {15, 5, 0}), {false, true}},
+      {tramp{.start = {1, 1, 0}, .end = {9, 1, -2}}.record(), {true, false}},
+      {tramp{.start = {-5, 5, 0}, .end = {15, 6, -2}}.record(), {false, true}},
+      {tsloping_segment{.segment = segment_between({1, 1}, {9, 9})}.record(), {true, false}},
+      {tlevel_arc{.arc = {{5, 10}, pi + 0.1, -0.1, 3}}.record(), {true, false}},
+      {helix({{5, 10}, pi + 0.1, -0.1, 3}, 0), {true, false}},
+      {helix({{5, 10}, pi + 0.1, -0.1, 3}, 1), {false, true}},  // goes all around before
       {point_element({0, 10}), {true, false}},
       {point_element({-0.1, 5}), {false, false}},
       {segment({1, 1}, {9, 9}), {true, false}},

@@ -1,7 +1,9 @@
 #include "common/translations/error_texts.hpp"
 #include "common/translations/ui_texts.hpp"
 #include "platform/base/codepage.hpp"
+#include "platform/base/program.hpp"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace kv {
@@ -35,6 +37,20 @@ TEST(texts, stand_whole_in_all_four_languages) {
       }
     }
     EXPECT_GT(found, 200);
+  }
+}
+
+// Of two rows with one number only the first would be read.
+TEST(texts, stand_once_and_in_order) {
+  for (const char* name : {"texts/ui.tsv", "texts/errors.tsv"}) {
+    std::ifstream rows(program_file(name).native());
+    std::string row;
+    std::getline(rows, row);
+    for (int last = 0; std::getline(rows, row);) {
+      const int number = std::stoi(row);
+      EXPECT_GT(number, last) << name << ": " << row;
+      last = number;
+    }
   }
 }
 

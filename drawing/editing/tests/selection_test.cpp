@@ -84,6 +84,18 @@ TEST(Selection, TakesObjectsByTheirPlaceInAWindow) {
   }
 }
 
+TEST(Selection, PassesOverRecordsWithoutAPlace) {
+  const telement end_mark;
+  for (const bool inside : {true, false}) {
+    tselected_view view;
+    const tdrawing_object& machining = view.add(tt_usin, {line({1, 1}, {2, 2}), end_mark});
+    const tdrawing_object& comment = view.add(tt_usin, {end_mark});
+    select_objects_in_window(view, {0, 0, 10, 10}, {tt_usin}, inside, false);
+    EXPECT_EQ(object_selected(view, machining), inside);
+    EXPECT_FALSE(object_selected(view, comment));
+  }
+}
+
 TEST(Selection, CountsWhatCommandsCanWorkOn) {
   tselected_view view;
   telement selected = line({0, 0}, {1, 0});

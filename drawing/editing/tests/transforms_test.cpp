@@ -2,6 +2,7 @@
 
 #include "common/geometry/element_traits.hpp"
 #include "common/records/lathe.hpp"
+#include "common/records/milling_parameters.hpp"
 #include "drawing/editing/element_transforms.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/tests/elements.hpp"
@@ -144,7 +145,8 @@ std::multiset<std::string> contents(const tdocument& document) {
   std::multiset<std::string> contents;
   for (const tdrawing_object& object : document.objects()) {
     const std::string owner = object.name() + std::to_string(object.id()) + "-" + std::to_string(object.level) + "-" +
-                              std::to_string(object.source_link_id()) + "-" + std::to_string(object.derived_link_id());
+                              std::to_string(object.source_link_id()) + "-" + std::to_string(object.derived_link_id()) +
+                              std::string(object.parameters.bytes.begin(), object.parameters.bytes.end());
     contents.insert(owner);
     for (const telement& element : object.elements())
       contents.insert(owner + std::string(element.bytes.begin(), element.bytes.end()));
@@ -223,6 +225,7 @@ TEST_F(Transforms, AreUndoneCompletely) {
   view.create_derived_object(points, "Imagem", tt_liga)->append_element(line({1, 1}, {2, 5}));
   tdrawing_object& lathe = create("L", tt_usin, {segment});
   lathe.parameters.put<tmaq>(0, maq_torno);
+  lathe.parameters.put<tusin_tor>(1, ut_face);
   view.create_derived_object(lathe, "trj_base", tt_data)->append_element(line({4, 4}, {5, 5}));
   const auto before = contents(view);
   view.end_step();
@@ -280,6 +283,55 @@ TEST_F(Transforms, LeaveThreadsAndTakeTheContoursOfTurnedParts) {
   for (int i = 2; i <= 5; ++i) expect_at(start_of(i), {1, 0}, sgret);
   expect_at(start_of(6), {3, 0}, sgret);
   expect_at(start_of(7), {6, 4}, sgret);
+}
+
+TEST_F(Transforms, MillingsBelongToTheContoursThatComeAlong) {
+  tdrawing_object &a = create("A", tt_traj, {segment}), &b = create("B", tt_traj, {segment});
+  tdrawing_object& milling = create("M", tt_usin, {segment});
+  const auto sources_of = [](const tdrawing_object& object) {
+    const auto p = tmilling_parameters::from(object.parameters);
+    return std::vector<int>(p.source_ids.begin(), p.source_ids.begin() + p.source_count);
+  };
+  const std::vector<int> both{a.id(), b.id()};
+  tmilling_parameters p{.machine = maq_fresa, .kind = uf_pock, .angdes = 3, .entry_point = {5, 0}, .source_count = 2};
+  std::ranges::copy(both, p.source_ids.begin());
+  milling.parameters = p.block();
+  view.end_step();
+
+  ASSERT_EQ(polar_copy_objects(view, {0, 0}, pi / 2, {.copies = 2, .shown = true, .keep_marks = true}), 0);
+  EXPECT_EQ(sources_of(milling), both);
+  for (const int copy : {1, 2}) {
+    const std::string number = "/" + object_number(copy);
+    const tdrawing_object& copied = *view.find_object_by_name("M" + number);
+    EXPECT_EQ(sources_of(copied), (std::vector{view.find_object_by_name("A" + number)->id(),
+                                               view.find_object_by_name("B" + number)->id()}));
+    const auto places = tmilling_parameters::from(copied.parameters);
+    EXPECT_NEAR(point_distance(places.entry_point, point_at({0, 0}, 5, copy * pi / 2)), 0, 1e-9);
+    EXPECT_NEAR(places.angdes, normalize_angle(3 + copy * pi / 2), 1e-9);
+  }
+  ASSERT_EQ(view.undo_last(), 0);
+
+  ASSERT_EQ(move_objects(view, {1, 0}, in_place), 0);
+  EXPECT_EQ(sources_of(milling), both);
+  b.set_elements({line({1, 0}, {2, 0})});
+  view.end_step();
+  ASSERT_EQ(move_objects(view, {1, 0}, {.copies = 1, .shown = true, .keep_marks = true}), 0);
+  EXPECT_TRUE(sources_of(*view.find_object_by_name("M/0001")).empty());
+  EXPECT_EQ(sources_of(milling), both);
+  ASSERT_EQ(move_objects(view, {1, 0}, in_place), 0);
+  EXPECT_TRUE(sources_of(milling).empty());
+}
+
+// An id beyond 65535 has no room in the parameters.
+TEST_F(Transforms, ACopyOfAContourThatCannotBeNamedIsNoContourOfAMilling) {
+  view.counters.id = 65534;
+  const tdrawing_object& contour = create("A", tt_traj, {segment});
+  tmilling_parameters p{.machine = maq_fresa, .source_count = 1};
+  p.source_ids[0] = static_cast<std::uint16_t>(contour.id());
+  create("M", tt_usin, {segment}).parameters = p.block();
+  ASSERT_EQ(move_objects(view, {1, 0}, {.copies = 1}), 0);
+  EXPECT_EQ(tmilling_parameters::from(view.find_object_by_name("M")->parameters).source_count, 1);
+  EXPECT_EQ(tmilling_parameters::from(view.find_object_by_name("M/0001")->parameters).source_count, 0);
 }
 
 TEST_F(Transforms, MirrorPathsAndTurnThemRound) {

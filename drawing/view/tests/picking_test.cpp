@@ -2,6 +2,7 @@
 #include "drawing/view/view.hpp"
 
 #include <gtest/gtest.h>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -74,6 +75,26 @@ TEST(Pick, KeepsTheTwoNearestInTheirOrder) {
   EXPECT_EQ(picks(), std::pair(0, 0));
   EXPECT_TRUE(view.pick_elements({0, 0}, {.unlimited = true}));
   EXPECT_EQ(view.picked_element(1).distance, 50);
+}
+
+// A machining lies on its contour but for rounding.
+TEST(Pick, TakesTheOlderOfTwoObjectsThatLieOnEachOther) {
+  const struct {
+    double old_one, between, new_one;  // how far they lie from the click
+    std::string order;
+  } cases[] = {
+      {0.0009, 1, 0, "on"},      {0.0011, 1, 0, "no"},   {0, 1, 0.0009, "on"},
+      {0.0018, 0.0009, 0, "bn"}, {0.5, 0.0009, 0, "bn"}, {0.5009, 2, 0.5, "on"},
+  };
+  for (const auto& [old_one, between, new_one, order] : cases) {
+    tpicked_view view;
+    std::string found;
+    for (const auto& [name, distance] : {std::pair("o", old_one), {"b", between}, {"n", new_one}})
+      view.create_object(name, tt_traj)->append_element(line({-5, distance}, {5, distance}));
+    view.pick_elements({0, 0});
+    for (const int k : {1, 2}) found += view.picked_element(k).object->name();
+    EXPECT_EQ(found, order) << old_one << " " << between << " " << new_one;
+  }
 }
 
 TEST(Pick, TakesOnlyWhatIsAskedForAndSeen) {

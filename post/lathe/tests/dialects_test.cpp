@@ -352,15 +352,18 @@ TEST(lathe_dialects, write_no_x_for_a_tool_change_point_without_one) {
 // Grooves in a bore: in by the radius first, and out along the spindle. Outside it is the other way round.
 TEST(lathe_dialects, leave_with_the_same_tool_as_it_came) {
   constexpr std::string_view groove = "line from=-15,10 to=-15,14 feed=0.2\nline from=-15,14 to=-15,10 feed=9999\nend";
-  constexpr std::string_view radius_first = "approach way=y_first", along_first = "approach way=x_first";
+  constexpr std::string_view radius_first = "approach way=y_first", along_first = "approach way=x_first",
+                             direct = "approach way=straight";
   constexpr std::string_view axial =
       "tool operation=finishing number=3 register=4 speed_limit=900 nose_radius=0.4 orientation=6";
   expect_blocks({
       {"18", {}, {radius_first, turning_tool, groove, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
       {"22", {}, {along_first, turning_tool, groove, groove}, "G00 X20.\nG00 X200.\nZ150.\n\nN2"},
       {"22", {}, {radius_first, turning_tool, groove, along_first, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
+      {"18", {}, {radius_first, turning_tool, groove, direct, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
       {"22", {}, {along_first, turning_tool, axial, groove, groove}, "G00 X20.\nG00 Z150.\nX200.\n\nN2"},
       {"18", {}, {turning_tool, groove, groove}, "G00 X20.\nG00 X200. Z150.\n\nN2"},
+      {"22", {}, {direct, turning_tool, groove, radius_first, groove}, "G00 X20.\nG00 X200.\nZ150.\n\nN2"},
       {"18",
        {},
        {"approach way=over_x value=5", turning_tool, groove, groove},

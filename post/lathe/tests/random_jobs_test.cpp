@@ -264,11 +264,10 @@ class tjudge {
   // Where it came along one axis first, it leaves along the other; what works along the spindle leaves along it.
   tlathe_command way_back() {
     if (!leaves_as_it_came_ || std::exchange(pauses_, false)) return retreat_;
-    auto is_order = [](ttor_flag code) { return code == tf_pxy || code == tf_pyx; };
     tlathe_command way = approach_;
     if (tool_.orientation == 6 && way.code != tf_pxyc) way.code = tf_pxy;
-    else if (tool_.orientation != 6 && is_order(way.code))
-      way.code = (is_order(came_by_) ? came_by_ : way.code) == tf_pxy ? tf_pyx : tf_pxy;
+    else if (tool_.orientation != 6 && came_by_ == tf_pxy) way.code = tf_pyx;
+    else if (tool_.orientation != 6 && came_by_ == tf_pyx) way.code = tf_pxy;
     return way;
   }
 

@@ -37,6 +37,12 @@ TEST(commands, end_by_themselves_unless_the_settings_say_no) {
             "status \"Free\" \"LN(PT,PT\"\ntrpon 1 2 highlighted transient\ntrpon 5 5 highlighted transient\n");
 }
 
+TEST(commands, a_decimal_comma_makes_no_other_circle) {
+  EXPECT_EQ(output_of("command 2004\ncommand 2025\nset 100=10,5,20,3 102=5\npress 1\nset 100=10.5,20.3,\npress 1\n"
+                      "elements 1\n"),
+            "error 262\ntrcir 10.5000 20.3000 5\n");
+}
+
 TEST(commands, menu_and_picks_follow_the_operands) {
   EXPECT_EQ(output_of("menu 2008 2013 2021 2027 2063\n" + typed_line("0,0", "40,0") + typed_circle("0,50", "10") +
                       "menu 2021\ncommand 2011\nclick 20 0\nclick 10 50\nstatus\nmenu 2004 2008 2025 2032 2063\n"

@@ -54,6 +54,14 @@ TEST(cuts, of_a_segment) {
                {cut_between, "click 8 40\n" + right + left + "command 2028\n", "error 308;sgret -10 40 10 40"}});
 }
 
+TEST(cuts, undone_leave_no_highlight) {
+  for (const int command : {trim, trim_both, cut_between, break_apart})
+    EXPECT_EQ(output_of(cutters + segment + "click 0 40 shift\ncommand " + std::to_string(command) + "\nclick 50 40\n" +
+                        right + (command == cut_between ? left : "") + "command 250\nelements 1\n"),
+              "sgret 30 10 30 60\nsgret -30 10 -30 60\nsgret -60 40 60 40 selected\n")
+        << command;
+}
+
 TEST(cuts, of_an_arc) {
   expect_cuts(upper_half,
               {{trim, "click 48 14\n" + right, "accir 0 0 50 30 40 -50 0"},

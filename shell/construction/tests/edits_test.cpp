@@ -2,6 +2,7 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/tests/elements.hpp"
 #include "shell/construction/tests/scripts.hpp"
+#include "tests/support/test_drawing.hpp"
 
 namespace kv {
 namespace {
@@ -54,6 +55,41 @@ TEST(edits, rotate_mirror_and_scale) {
                       "press 6\ncommand 2016\n" + typed_multiplier("2") + "command 2032\npress 7\nelements 1\n"),
             "question \"Mirror\" \"Keep the original elements?\"\nquestion \"Scale\" \"Keep the original elements?\"\n"
             "trcir 0 60 8 selected\ntrcir 0 -40 8 selected\n");
+}
+
+// A loose circle and, all selected by a window, a path, its machining, ordered points and ordered circles.
+std::string on_mixed_part(const std::string& script) {
+  ttest_drawing part;
+  part.construction().set_elements({circle({30, 0}, 4)});
+  part.add(tt_traj, "Path", {line({0, 20}, {10, 20})});
+  part.add_machining(maq_fresa, "Slot", {line({0, 20}, {10, 20})});
+  part.add(tt_cfxu, "Holes", {circle({50, 0}, 4)});
+  part.add(tt_ordp, "Points", {point(0, 40), point(10, 40)});
+  part.add(tt_ordc, "Circles", {circle({0, 60}, 4)});
+  tdrive program;
+  part.write(program.folder() / "part.kvr");
+  return std::regex_replace(
+      in_short(program.run(steps("open part.kvr;command 153;click -90 -90;click 90 90;click 0 0 right;" + script))),
+      std::regex(" selected\n"), "\n");
+}
+
+TEST(edits, scale_takes_loose_elements_and_paths_and_names_what_stays) {
+  const std::string half = "command 2016;command 2008;command 2025;answer TMULT 100=0.5;command 2032;",
+                    asked = "question \"Scale\" \"Keep the original elements?\"\n",
+                    stayed = "error 496 \"Slot, Holes, Points, Circles\"\n";
+  EXPECT_EQ(on_mixed_part(half + "press 7;elements 1;elements Path;elements Slot;elements Circles"),
+            asked + stayed + "trcir 15 0 2\nsgret 0 10 5 10\nsgret 0 20 10 20\ntrcir 0 60 4\n");
+  EXPECT_EQ(on_mixed_part(half + "press 6;elements 1;elements Path;elements last"),
+            asked + stayed + "trcir 30 0 4\ntrcir 15 0 2\nsgret 0 20 10 20\nsgret 0 10 5 10\n");
+  EXPECT_EQ(on_mixed_part(half + "press 2;elements 1"), asked + "trcir 30 0 4\n");
+}
+
+TEST(edits, mirror_asks_about_paths_beside_loose_elements_and_names_what_stays) {
+  EXPECT_EQ(on_mixed_part("command 2015;command 2001;command 2025;answer TPONTO 100=0,0;command 2001;command 2025;"
+                          "answer TPONTO 100=0,9;press 7;press 6;elements 1;elements Path;elements Slot"),
+            "question \"Mirror\" \"Keep the original elements?\"\n"
+            "question \"Mirror\" \"Reverse the direction of the mirrored paths?\"\nerror 496 \"Slot, Holes\"\n"
+            "trcir -30 0 4\nsgret -10 20 0 20\nsgret 0 20 10 20\n");
 }
 
 TEST(edits, parallel_paths_lie_to_the_right_and_stop_at_the_first_failure) {

@@ -38,6 +38,32 @@ TEST(chaining_commands, automatic_ordering_directs_open_paths_and_its_marks_can_
             "sgret 60 40 60 0\nsgret 60 0 0 0\nsgret 30 70 0 70\n");
 }
 
+TEST(chaining_commands, the_marks_of_path_starts_outlast_a_step_back) {
+  const std::string marks = on_loose(corner, "command 159;command 2069;answer ORDENA_AUTO;elements 1");
+  EXPECT_TRUE(marks.starts_with("trpon")) << marks;
+  EXPECT_EQ(on_loose(corner,
+                     "command 159;command 2069;answer ORDENA_AUTO;command 2001;command 2025;answer TPONTO 100=90,90;"
+                     "command 151;click 90 90 shift;command 2031;command 250;command 250;elements 1"),
+            marks);
+}
+
+// Gaps of half a micrometre, as three decimals leave them, are beyond the first value of the setting.
+TEST(chaining_commands, automatic_ordering_tells_of_ends_that_a_larger_gap_would_join) {
+  const std::string order = "command 159;command 2069;answer ORDENA_AUTO;echo made;objects";
+  const auto told = [&](std::vector<telement> elements) {
+    const std::string all = on_loose(std::move(elements), order);
+    return all.substr(0, all.find("made\n"));
+  };
+  const telement base = line({0, 0}, {30, 0});
+  EXPECT_EQ(told({base, line({30, 0.0005}, {30, 30})}), "error 497 \"2\"\n");
+  EXPECT_EQ(told({base, line({30, 0.0005}, {30, 30}), line({30, 30}, {0, 0.0005})}), "error 497 \"4\"\n");
+  EXPECT_EQ(told({base, line({30, 0.0101}, {30, 30})}), "") << "beyond the limit of the setting";
+  EXPECT_EQ(told({base, line({30, 0}, {30, 30}), line({30, 0}, {30, -30})}), "") << "a fork";
+  EXPECT_EQ(told({base, line({30, 0}, {30, 30}), line({30.0005, 0}, {60, 0})}), "") << "a fork that nothing joins";
+  EXPECT_EQ(told({base, line({0, 30}, {0.005, 30})}), "") << "a crumb";
+  EXPECT_EQ(told({base, arc({0, 60}, 5, 0, -0.001)}), "") << "an arc that nearly closes";
+}
+
 // A millimetre wide, with the five decimals of its file.
 TEST(chaining_commands, automatic_ordering_keeps_a_narrow_hole_of_an_imported_drawing) {
   constexpr const char* corners[][2] = {

@@ -23,6 +23,7 @@ struct toperation_values {
   tthread_form thread_form = tthread_form::sixty;
   int closure = 0;      // 1 counter-clockwise, -1 clockwise, 0 open
   bool sloped = false;  // the walls follow section profiles, which give the planes
+  bool joined = false;  // slot: one path goes through several contours
 };
 
 // Copies between a default and the value that starts from it, one way or the other.

@@ -31,6 +31,7 @@ void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
   link(d.rampa, v.p.ramp_entry);
   link(d.angram, v.p.angram);
   link(d.ida_volta, v.p.return_stroke);
+  if (link.to_default && v.joined) return;  // the points of the next single slot stay
   link(d.ent_can, v.p.ent_can);
   link(d.ptentx, v.p.entry_point.x);
   link(d.ptenty, v.p.entry_point.y);
@@ -38,8 +39,9 @@ void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
   link(d.ptsaiy, v.p.exit_point.y);
 }
 
-// The tool comes in by a ramp or from a point, never both.
-void follow(tdialog& dialog, const toperation_values&, int clicked) {
+// The tool comes in by a ramp or from a point, never both. Several slots in one path can't share a point.
+void follow(tdialog& dialog, const toperation_values& v, int clicked) {
+  dialog.enable(use_points, !v.joined);
   if (clicked == ramp && dialog.checked(ramp)) dialog.check(use_points, false);
   if (dialog.checked(use_points)) dialog.check(ramp, false);
   for (const int id : {entry_point, exit_point}) dialog.enable(id, dialog.checked(use_points));
@@ -57,9 +59,12 @@ void complete(toperation_values& v) {
 }
 
 bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
-  if (plan.edited) return true;
-  if (!are_upright(main, contours)) return false;
-  plan.all_at_once = contours.size() > 1 && agrees(main.ui(), one_path_question);
+  if (!plan.edited) {
+    if (!are_upright(main, contours)) return false;
+    plan.all_at_once = contours.size() > 1 && agrees(main.ui(), one_path_question);
+  }
+  plan.values.joined = plan.all_at_once;
+  if (plan.all_at_once) plan.values.p.ent_can = false;
   return true;
 }
 

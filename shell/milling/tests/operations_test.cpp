@@ -54,6 +54,54 @@ TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names)
               AllOf(HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""), HasSubstr("\"Cut/0002\"")));
 }
 
+const std::string two_lines =
+    "command 2002;command 2025;answer TRETA 100=0,0 104=1 102=100,0;"
+    "command 2002;command 2025;answer TRETA 100=0,40 104=1 102=100,40;" +
+    as_paths;
+
+TEST(milling_operations, several_slots_in_one_path_share_no_points_and_leave_those_of_the_next) {
+  const std::string with_points = "command 151;click 50 0 shift;command 3002;answer FRECANAL 100=One 102=1 103=5,6;";
+  EXPECT_EQ(
+      after(two_lines + with_points + "command 162;",
+            "command 3002;press 6;read 102 103;set 100=Both 124=1;press 1;"
+            "command 151;command 167;set 102=Both;press 112;press 1;command 3002;read 102 124;press 1;"
+            "command 151;click 50 0 shift;command 3002;read 102 103;press 2"),
+      steps(asks("Machine all slots in one path?") +
+            "\";dialog FRECANAL;read 102 0 disabled;read 103 \"5.000,6.000\" disabled;dialog ATNOME;"
+            "dialog FRECANAL;read 102 0 disabled;read 124 1;dialog FRECANAL;read 102 1;read 103 \"5.000,6.000\""));
+}
+
+// A ramp of 3 degrees falls by 2 mm on 38.162 mm.
+TEST(milling_operations, each_slot_of_one_path_has_its_ramp_and_its_way_back) {
+  tdrive program;
+  const std::string slots =
+      "command 3002;press 6;answer FRECANAL 107=0,-4 144=6 145=0 146=2 124=1 125=3 114=1;" + into_a_sequence;
+  after(program, two_lines + slots, "");
+  expect_in_order(
+      program_of(program, "part"),
+      {"X38.162 Y0 ", "G1 Z0 ",  "X0 Z-2 ", "X100 ", "X0 ", "X38.162 Y40 ", "G1 Z0 ",  "X0 Z-2 ", "X100 ", "X0 ",
+       "X38.162 Y0 ", "G1 Z-2 ", "X0 Z-4 ", "X100 ", "X0 ", "X38.162 Y40 ", "G1 Z-2 ", "X0 Z-4 ", "X100 ", "X0 "});
+}
+
+// The second slot begins where the first has ended, and its ramp above that.
+TEST(milling_operations, a_ramp_to_a_slot_that_touches_the_last_one_begins_at_the_top) {
+  tdrive program;
+  const std::string second =
+      "command 151;command 2002;command 2025;answer TRETA 100=100,0 104=1 102=100,50;" + as_paths;
+  const std::string slots =
+      "command 3002;press 6;answer FRECANAL 107=0,-2 144=6 145=0 146=2 124=1 125=1.1457628 114=0;" + into_a_sequence;
+  after(program, "command 2002;command 2025;answer TRETA 100=0,0 104=1 102=100,0;" + as_paths + second + slots, "");
+  expect_in_order(program_of(program, "part"),
+                  {"X0 Z-2 ", "X100 ", "G0 Z20 ", "G1 Z0 ", "Y50 Z-1 ", "Y0 Z-2 ", "Y50 "});
+}
+
+TEST(milling_operations, a_click_takes_the_contour_and_not_what_was_milled_along_it) {
+  const std::string first = "command 3004;answer FREPERFIL 100=First 126=1 107=0,-5;command 151;command 163;";
+  const std::string aside = "command 2013;command 2007;command 2025;answer TVETOR 104=1 102=0.0004,0;command 2032;";
+  EXPECT_THAT(after(square + first + aside, "command 151;click 60.3 20 shift;command 3004;read 100;press 1;objects"),
+              AllOf(Not(HasSubstr("read 100 \"First\"")), HasSubstr("\"First\"")));
+}
+
 TEST(milling_operations, an_edited_one_comes_back_from_a_pick_as_it_was_left) {
   const std::string made = "command 2001;command 2025;answer TPONTO 100=30,25;" + square +
                            "command 3004;answer FREPERFIL 100=Old 125=1 115=0 160=1 101=30,30 136=1 133=1;command 163;";

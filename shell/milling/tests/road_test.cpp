@@ -1,4 +1,7 @@
 // The road from the drawing to the program, on the sample plate.
+#include "common/geometry/element_traits.hpp"
+#include "common/geometry/elements.hpp"
+#include "drawing/file/drawing_file.hpp"
 #include "shell/milling/tests/scripts.hpp"
 
 #include <regex>
@@ -92,6 +95,28 @@ TEST_F(milling_road, leads_to_a_program_with_every_tool_and_hole) {
                                                  "G41 D8",
                                                  "G2 X20 Y100 R20",
                                                  "Z-16"});
+}
+
+TEST_F(milling_road, a_window_takes_the_whole_plate_along) {
+  const auto places = [&] {
+    tgraphic_view plate;
+    EXPECT_EQ(read_drawing_file(plate, program.folder() / "plate.kvr"), 0);
+    std::vector<tpoint> ends;
+    for (const tdrawing_object& object : plate.objects())
+      for (const telement& element : object.elements())
+        if (object.type != tt_data && has_place(element))
+          ends.insert(ends.end(), {element_start_point(element), element_end_point(element)});
+    return ends;
+  };
+  const std::vector<tpoint> before = places();
+  run("command 126;answer ESCALA 100=0.5;command 153;click -380 -280;click 380 280;click 0 0 right;command 2013;"
+      "command 2007;command 2025;answer TVETOR 104=1 102=10,0;command 2032;command 102");
+  const std::vector<tpoint> after = places();
+  ASSERT_EQ(after.size(), before.size());
+  for (std::size_t i = 0; i < before.size(); ++i)
+    EXPECT_LT(point_distance(after[i], before[i] + tpoint{10, 0}), 1e-4) << i;
+  // The slot was drawn from 50 to 110.
+  expect_in_order(program_of(program, "plate"), {"T7 M6", "X60 Z-4", "X120 "});
 }
 
 TEST_F(milling_road, takes_a_changed_feed_and_an_edited_pocket_to_the_program) {

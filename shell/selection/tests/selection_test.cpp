@@ -88,6 +88,26 @@ TEST(selecting, by_a_window_takes_elements_one_by_one_and_objects_whole) {
   });
 }
 
+// As their commands make them: from moves in space, with end marks.
+TEST(selecting, by_a_window_finds_a_milled_hole_and_the_cycles_of_turning) {
+  tdrive program;
+  program.run(
+      steps("command 2004;command 2025;answer TCIRC 100=60,30 102=10;command 161;command 3006;"
+            "answer FREFURO 144=6 120=0,-6 126=1 122=3 123=4;command 5010;"
+            "answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5;command 5012;answer TORMACFUR 101=0,-20;"
+            "command 5011;answer TORMACMACHO 101=0,-12;command 152;command 2031;save part.kvr"));
+  const auto left_after = [&](const std::string& selecting) {
+    const std::string all = program.run(steps("open part.kvr;" + selecting + ";click 0 0 right;command 2031;objects"));
+    int left = 0;
+    for (std::size_t at = 0; (at = all.find("tt_usin level=0 height=0.0000 source=0", at)) != all.npos; ++at) ++left;
+    return left;
+  };
+  EXPECT_EQ(left_after("command 151"), 4);
+  EXPECT_EQ(left_after("command 153;click -50 -50;click 100 50"), 0);
+  EXPECT_EQ(left_after("command 154;click -50 -50;click 100 50"), 4);
+  EXPECT_EQ(left_after("command 154;click 45 -50;click 100 50"), 1);
+}
+
 TEST(selecting, by_level_name_diameter_and_tool) {
   expect_selections({
       {"command 158;command 166;answer ATNIVEL 100=3", "pP"},

@@ -1,0 +1,152 @@
+// An operator moves, turns and copies what he has machined, with its contours or without. Later he gives a machining
+// its command again and changes nothing: its path must be where it was. KELVORANE_MOVES="100 300" for the seeds from
+// 100 to 299.
+#include "common/geometry/elements.hpp"
+#include "common/records/lathe_parameters.hpp"
+#include "common/records/milling_parameters.hpp"
+#include "common/text/format.hpp"
+#include "drawing/kernel/tests/contours.hpp"
+#include "shell/milling/tests/scripts.hpp"
+#include "tests/support/test_drawing.hpp"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <sstream>
+
+namespace kv::milling_scripts {
+namespace {
+
+const std::string plate = "command 151;click 0 -110 shift;", island = "click 30 -80 shift;",
+                  step = "command 151;click 120 -120 shift;", shoulder = "command 151;click -15 10 shift;";
+
+// A plate with an island and a step beside it, two circles in it, and above it a shaft.
+const std::string every_machining =
+    rectangle("-80,-110", "80,-30") + rectangle("20,-80", "40,-60") +
+    "command 2002;command 2025;answer TRETA 100=100,-120 104=1 102=150,-120;"
+    "command 2002;command 2025;answer TRETA 100=150,-120 104=1 102=170,-100;" +
+    as_paths + plate + "command 3001;answer FREFACE 100=Face 144=50 104=30 160=1 101=-120,-95 108=30;" + plate +
+    "command 3004;answer FREPERFIL 100=Punch 144=10 126=1 115=0 120=6 160=1 112=1 101=10,-135;" + plate +
+    "command 3004;answer FREPERFIL 100=Helix 144=10 126=1 115=1 136=1 120=6 161=1;" + step +
+    "command 3004;answer FREPERFIL 100=Step 144=10 128=1 115=0 136=0 120=6 160=1 101=90,-110 103=175,-85;" + step +
+    "command 3002;answer FRECANAL 100=Slot 144=10 102=1 103=90,-125 105=180,-90;" + plate +
+    "command 3005;answer FREPOCK 100=Passes 144=10 105=4 106=0.1 124=1 160=1 163=25 166=0 101=-50,-80;" + plate +
+    island +
+    "command 3005;press 6;answer FREPOCK 100=Rings 144=10 105=4 106=0.1 124=0 161=1 166=0 101=-50,-80;command 151;" +
+    circle("-40,-60", "10") +
+    "command 161;command 3006;answer FREFURO 144=6 120=0,-4 126=1 106=1 122=3 123=4 125=20;command 151;" +
+    circle("60,-90", "10") +
+    "click 70 -90 shift;command 3007;answer FREROSCA 144=6 120=0,-9 123=4 108=1.5;"
+    "command 5002;answer TORMACPERF 100=0,10 102=-1 103=-30,10 105=1 106=20 107=-1;" +
+    shoulder + "command 5003;answer TORDESB 100=Rough 101=2,22;command 5005;answer TORACAB 100=Finish 126=1 108=1;" +
+    "command 5006;answer TORMACFACE 100=End 101=2,22 103=0,22 105=-0.8 106=0;"
+    "command 5009;answer TORMACCORTE 100=Part 101=-42,22 103=0 104=-1,0;";
+
+std::string only(const std::string& machining) {
+  return "command 151;command 167;set 102=\"" + machining + "\";press 112;press 1;";
+}
+
+enum class tkind { move, turn, mirror };
+
+struct trandom_motion {
+  explicit trandom_motion(unsigned seed) : random(seed) {}
+
+  std::string point() { return real_to_str(random.number(-90, 90), 3) + "," + real_to_str(random.number(-90, 90), 3); }
+  static std::string typed(int command, const std::string& answer) {
+    return "command " + int_to_str(command) + ";command 2025;answer " + answer + ";";
+  }
+  std::string script() {
+    const std::string select = std::string(with_contours ? "command 162;" : "command 151;") +
+                               "command 167;set 102=1|2|3|4|5|6|7|8|9|10|11|12|13;press 112;press 1;";
+    // Paths get a mirrored copy; machinings stay as they are, and alone they have no such command.
+    if (kind == tkind::mirror)
+      return select + "command 2015;" + typed(2001, "TPONTO 100=" + point()) + typed(2001, "TPONTO 100=" + point()) +
+             "press 6;press 7;";
+    // The ramp into a pocket is looked for in steps of 5 degrees.
+    const std::string angle = int_to_str(5 * static_cast<int>(random.number(1, 71)));
+    const std::string way =
+        kind == tkind::move ? "command 2013;" + typed(2007, "TVETOR 104=1 102=" + point())
+                            : "command 2014;" + typed(2001, "TPONTO 100=" + point()) + typed(2005, "TANG 100=" + angle);
+    return select + way + (copies == 0 ? "command 2032;" : typed(2008, "TMULT 100=" + int_to_str(copies)));
+  }
+
+  trandom_contours random;
+  const tkind kind = random.chance(0.2) ? tkind::mirror : random.chance(0.5) ? tkind::turn : tkind::move;
+  const bool with_contours = kind == tkind::mirror || random.chance(0.7);
+  const int copies = kind == tkind::mirror ? 0 : static_cast<int>(random.number(0, 2.99));
+};
+
+// The command that makes a machining, that of its data, and whether the first can still do it.
+struct tcommands_of_it {
+  int make = 0, data = 0;
+  bool possible = true;
+};
+tcommands_of_it commands_of(const tdrawing_object& machining, const trandom_motion& motion) {
+  const bool stood_still =
+      motion.kind == tkind::mirror || (motion.copies > 0 && machining.name().find("/0") == std::string::npos);
+  const auto milling = tmilling_parameters::from(machining.parameters);
+  if (milling.machine == maq_fresa) {
+    const std::map<tusin_fre, int> commands{{uf_facear, 3001}, {uf_canal, 3002},      {uf_perfil, 3004},
+                                            {uf_pock, 3005},   {uf_macro_furo, 3006}, {uf_macro_rosca, 3007}};
+    const int command = commands.at(milling.kind);
+    return {command, 3008, stood_still || motion.with_contours || command >= 3006};
+  }
+  const std::map<tusin_tor, int> commands{{ut_desb, 5003}, {ut_acab, 5005}, {ut_face, 5006}, {ut_corte, 5009}};
+  const auto turning = tlathe_params::from(machining.parameters);
+  return {commands.at(turning.kind), 5014, stood_still || motion.kind == tkind::move};
+}
+
+std::vector<const tdrawing_object*> machinings_in(const tdocument& drawing) {
+  std::vector<const tdrawing_object*> machinings;
+  for (const tdrawing_object& object : drawing.objects())
+    if (object.type == tt_usin && !object.source_link()) machinings.push_back(&object);
+  return machinings;
+}
+
+bool is_same_path(const tdrawing_object& a, const tdrawing_object& b) {
+  constexpr double rounding = 0.001;
+  const auto near = [](const tpoint& p, const tpoint& q) { return point_distance(p, q) < rounding; };
+  return std::ranges::equal(a.elements(), b.elements(), [&](const telement& e, const telement& f) {
+    const tbox first = element_bounds(e), second = element_bounds(f);
+    return e.kind() == f.kind() && near(element_start_point(e), element_start_point(f)) &&
+           near(element_end_point(e), element_end_point(f)) &&
+           near({first.xmin, first.ymin}, {second.xmin, second.ymin}) &&
+           near({first.xmax, first.ymax}, {second.xmax, second.ymax}) &&
+           std::abs(element_start_z(e) - element_start_z(f)) + std::abs(element_end_z(e) - element_end_z(f)) < rounding;
+  });
+}
+
+TEST(moved_machinings, are_made_again_where_they_are) {
+  unsigned first = 26, end = 30;  // turned, copied, mirrored, and copied without contours
+  if (const char* seeds = std::getenv("KELVORANE_MOVES")) std::istringstream(seeds) >> first >> end;
+  tdrive program;
+  after(program, every_machining + "save part.kvr;", "");
+  for (unsigned seed = first; seed < end; ++seed) {
+    trandom_motion motion(seed);
+    after(program, "open part.kvr;" + motion.script() + "command 151;save moved.kvr;", "");
+    ttest_drawing moved, again;
+    ASSERT_EQ(read_drawing_file(moved, program.folder() / "moved.kvr"), 0);
+    const auto machinings = machinings_in(moved);
+    ASSERT_EQ(machinings.size(), 13U * (motion.copies + 1));
+    std::string edits = "open moved.kvr;";
+    for (const tdrawing_object* machining : machinings) {
+      const auto [make, data, possible] = commands_of(*machining, motion);
+      edits += only(machining->name()) + "menu " + int_to_str(data) + ";command " + int_to_str(make) + ";";
+      if (possible) edits += "press 1;";
+      else if (data == 5014) edits += "press 2;";  // it would be made as it lay before the turn
+    }
+    const std::string told = after(program, edits + "save again.kvr;", "");
+    EXPECT_THAT(told,
+                AllOf(Not(HasSubstr("error")), Not(HasSubstr("menu 3008 grey")), Not(HasSubstr("menu 5014 grey"))));
+    ASSERT_EQ(read_drawing_file(again, program.folder() / "again.kvr"), 0);
+    for (const tdrawing_object* machining : machinings) {
+      const auto same = [&](const tdrawing_object* made) { return is_same_path(*machining, *made); };
+      EXPECT_TRUE(std::ranges::any_of(machinings_in(again), same)) << "seed " << seed << ": " << machining->name();
+      EXPECT_EQ(!again.find_object_by_id(machining->id()), commands_of(*machining, motion).possible)
+          << "seed " << seed << ": " << machining->name();
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts
