@@ -73,6 +73,7 @@ telement hole_record(const tcycle_step& step, const thole_state& state, double b
   hole.bottom = static_cast<float>(bottom);
   if (step.cycle == cfx_roscar) hole.pitch = std::abs(hole.pitch);
   hole.put(record);
+  record.set_box(state.record.box());
   return record;
 }
 

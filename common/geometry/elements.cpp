@@ -371,6 +371,7 @@ void shift_element(telement& e, const tpoint& way) {
     }
     case tshape::spatial:
       for (const std::size_t at : {traits.start, traits.end}) put_singles(e, at, get_singles(e, at) + way);
+      e.set_box({0, 0, 0, 0});
       break;
     case tshape::none:
       break;

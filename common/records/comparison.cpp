@@ -57,11 +57,44 @@ bool alike_as(const telement& a, const telement& b) {
   return alike_as(View::from(a), View::from(b));
 }
 
-// How many values belong to a command; what stands behind them has no meaning.
+// How many values belong to a command; what stands behind them has no meaning. Whoever adds a command enters it here:
+// until then all its values count.
 int value_count(tmaq machine, std::uint8_t code) {
-  if (machine == maq_fresa) return code == ff_prot ? 1 : 0;
-  if (machine == maq_erosao) return code == ef_mz ? 2 : code == ef_fol || code == ef_prot ? 1 : 0;
+  constexpr int all = 3;
+  if (machine == maq_fresa) return code == ff_para ? 0 : code == ff_prot ? 1 : all;
+  if (machine == maq_erosao) {
+    switch (code) {
+      case ef_nul:
+      case ef_ret:
+      case ef_scfs:
+      case ef_scfu:
+      case ef_ccf:
+      case ef_buf:
+      case ef_des:
+      case ef_ntd:
+      case ef_nta:
+      case ef_2fase:
+      case ef_nth:
+      case ef_buf2:
+        return 0;
+      case ef_fol:
+      case ef_prot:
+        return 1;
+      case ef_mz:
+        return 2;
+      default:
+        return all;
+    }
+  }
   switch (code) {
+    case tf_pdir:
+    case tf_pxy:
+    case tf_pyx:
+    case tf_rdir:
+    case tf_rxy:
+    case tf_ryx:
+    case tf_para:
+      return 0;
     case tf_pxyc:
     case tf_pyxc:
     case tf_rxyc:
@@ -70,10 +103,8 @@ int value_count(tmaq machine, std::uint8_t code) {
     case tf_pocp:
     case tf_recp:
       return 2;
-    case tf_tope:
-      return 3;
     default:
-      return 0;
+      return all;
   }
 }
 

@@ -38,6 +38,23 @@ consteval bool fields_are_apart() {
   return apart;
 }
 
+// The kinds of such records that have a box, which goes when their geometry may have changed.
+constexpr bool has_box(tipo_elem_traj kind) {
+  switch (kind) {
+    case trpon:
+    case trcir:
+    case sg3d:
+    case ac3d:
+    case seg3:
+    case espi:
+    case trr3d:
+    case trram:
+      return true;
+    default:
+      return false;
+  }
+}
+
 template <class View, tipo_elem_traj record_kind>
 struct trecord_view {
   static constexpr tipo_elem_traj kind = record_kind;
@@ -61,10 +78,11 @@ struct trecord_view {
     return e;
   }
 
-  // Changes only the kind and what the view names.
+  // Changes only the kind and what the view names, and takes away the box as telement::set_point() does.
   void put(telement& e) const {
     static_assert(fields_are_apart<View>());
     e.set_kind(kind);
+    if constexpr (has_box(kind)) e.set_box({0, 0, 0, 0});
     View::fields(static_cast<const View&>(*this),
                  [&](std::size_t at, const auto& member) { e.put<std::remove_cvref_t<decltype(member)>>(at, member); });
   }

@@ -53,6 +53,10 @@ constexpr auto course_of = [](const tpiece& piece) -> tcourse {
   return {piece.arc.start_angle + ahead, piece.arc.end_angle + ahead, arc_sweep(piece.arc), piece.arc.radius};
 };
 
+void turn_with_ends(tpiece& piece) {
+  if (!piece.is_arc && !same_point(piece.start, piece.end)) piece.angle = direction_from(piece.start, piece.end);
+}
+
 // Whether a segment plainly keeps to one side of another one's line, which is cheaper to see than where they meet.
 bool lies_beside(const tpiece& segment, const tpiece& other) {
   constexpr double plainly = 0.001 * 0.001;
@@ -109,6 +113,16 @@ void end_piece_at(tpiece& piece, const tpoint& point) {
   measure(piece);
 }
 
+void move_piece_start(tpiece& piece, const tpoint& point) {
+  start_piece_at(piece, point);
+  turn_with_ends(piece);
+}
+
+void move_piece_end(tpiece& piece, const tpoint& point) {
+  end_piece_at(piece, point);
+  turn_with_ends(piece);
+}
+
 bool bend_piece(tpiece& arc, const tpoint& start, const tpoint& between, const tpoint& end) {
   arc_through_three_points(start, between, end);
   if (geo_construction.empty()) return false;
@@ -146,10 +160,11 @@ tbox path_bounds(std::span<const tpiece> path) {
   return box;
 }
 
+// From its own start: far from the origin, gaps of a rounded digit would outweigh a thin loop.
 double path_area(std::span<const tpiece> path) {
   double twice = 0;
   for (const tpiece& piece : path) {
-    twice += cross(piece.start, piece.end);
+    twice += cross(piece.start - path.front().start, piece.end - path.front().start);
     if (!piece.is_arc) continue;
     const auto& [centre, start_angle, end_angle, radius] = piece.arc;
     twice += radius * radius * arc_sweep(piece.arc) - cross(piece.start - centre, piece.end - centre);

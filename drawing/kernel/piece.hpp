@@ -42,6 +42,9 @@ tpiece resized_arc(const tpiece& arc, double radius);
 // Cut or extend a piece along its line or circle.
 void start_piece_at(tpiece& piece, const tpoint& point);
 void end_piece_at(tpiece& piece, const tpoint& point);
+// The same for a point beside it: a segment turns with its ends, but keeps its direction when it has no length left.
+void move_piece_start(tpiece& piece, const tpoint& point);
+void move_piece_end(tpiece& piece, const tpoint& point);
 
 // An arc that starts and ends somewhere else and passes through a point between; false when there is none.
 bool bend_piece(tpiece& arc, const tpoint& start, const tpoint& between, const tpoint& end);

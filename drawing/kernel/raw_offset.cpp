@@ -21,19 +21,6 @@ bool has_turned(const tpiece& segment) {
   return !segment.is_arc && dot(segment.end - segment.start, direction_vector(segment.angle)) < 0;
 }
 
-// A segment turns with its ends; one without length keeps its direction.
-void turn_with_ends(tpiece& piece) {
-  if (!piece.is_arc && !same_point(piece.start, piece.end)) piece.angle = direction_from(piece.start, piece.end);
-}
-void move_start(tpiece& piece, const tpoint& point) {
-  start_piece_at(piece, point);
-  turn_with_ends(piece);
-}
-void move_end(tpiece& piece, const tpoint& point) {
-  end_piece_at(piece, point);
-  turn_with_ends(piece);
-}
-
 // Within one degree.
 bool is_nearly_tangent(const tpiece& a, const tpiece& b) {
   return std::cos(piece_direction(a, true) - piece_direction(b, false)) > std::cos(pi / 180);
@@ -164,8 +151,8 @@ void toffset_path::join(tpiece& next, const tcontour_corner& corner) {
   const bool keeps_distance =
       crossing.count() == 1 && point_distance(corner.at, crossing[0]) > 0.999 * std::abs(distance_);
   if (keeps_distance) {
-    move_end(previous(), crossing[0]);
-    move_start(next, crossing[0]);
+    move_piece_end(previous(), crossing[0]);
+    move_piece_start(next, crossing[0]);
   } else if (gap < std::abs(distance_) / 50 && (is_nearly_tangent(before, next) || starts_behind(before, next))) {
     // A corner of one degree opens a gap of a 57th of the distance.
     meet_halfway(next);
@@ -188,9 +175,9 @@ void toffset_path::meet_halfway(tpiece& next) {
   tpiece& before = previous();
   const tpoint middle = middle_of(next.start, before.end);
   if (before.is_arc) bend_piece(before, before.start, piece_midpoint(before), middle);
-  else move_end(before, middle);
+  else move_piece_end(before, middle);
   if (next.is_arc) bend_piece(next, middle, piece_midpoint(next), next.end);
-  else move_start(next, middle);
+  else move_piece_start(next, middle);
 }
 
 void toffset_path::trim(tpiece& next, const tcontour_corner& corner) {
@@ -215,15 +202,18 @@ bool toffset_path::cut_at_crossing(tpiece& next) {
 
 void toffset_path::trim_segments(tpiece& next, const tcontour_corner& corner) {
   tpiece& before = previous();
+  // The lines of two that go straight on may meet far away, and a bridge between them would run back.
+  if (point_distance(before.end, next.start) < smallest_corner && is_nearly_tangent(before, next))
+    return meet_halfway(next);
   const tmeeting meeting = pieces_meeting(before, next, true);
   const auto is_ahead = [&](const tpoint& point) {
     return std::abs(angle_between(before.angle, direction_from(before.start, point))) < geo_tolerance;
   };
   if (!meeting.points.empty() && is_ahead(meeting.points[0])) {
-    move_end(before, meeting.points[0]);
+    move_piece_end(before, meeting.points[0]);
     start_piece_at(next, meeting.points[0]);
   } else if (!bridge(next, corner)) {
-    move_end(before, next.start);
+    move_piece_end(before, next.start);
   }
 }
 
@@ -233,8 +223,8 @@ bool toffset_path::extend_to_meeting(tpiece& next, const tpoint& corner) {
   std::vector<tpoint> candidates(meeting.points.begin(), meeting.points.end());
   const auto cross_elsewhere = [&](const tpoint& joint) {
     tpiece a = before, b = next;
-    move_end(a, joint);
-    move_start(b, joint);
+    move_piece_end(a, joint);
+    move_piece_start(b, joint);
     return !pieces_crossing(b, a, true).empty();
   };
   const auto off = [&](const tpoint& point) { return std::abs(point_distance(corner, point) - std::abs(distance_)); };
@@ -242,8 +232,8 @@ bool toffset_path::extend_to_meeting(tpiece& next, const tpoint& corner) {
   if (candidates.empty()) return false;
   const tpoint joint = *std::ranges::min_element(candidates, {}, off);
   if (point_distance(corner, joint) >= 2 * std::abs(distance_)) return false;
-  move_end(before, joint);
-  move_start(next, joint);
+  move_piece_end(before, joint);
+  move_piece_start(next, joint);
   return true;
 }
 

@@ -1,6 +1,8 @@
 #include "cam/lathe/tests/judged_jobs.hpp"
 #include "cam/tests/millings.hpp"
 
+#include <map>
+
 namespace kv::lathe_test {
 namespace {
 
@@ -113,6 +115,47 @@ line -10,16 > -9.85,22 f9999 sem
   std::vector<int> registers;
   for (const telement& move : moves) registers.push_back(element_comp_register(move));
   EXPECT_EQ(registers, (std::vector{255, 255, 255, 255, 254, 254, 254, 254}));
+}
+
+// How deep the whole width of a blade goes into solid material without a way back. It is told by its middle.
+double deepest_plunge(const tmoves& moves, double width, double surface) {
+  constexpr double column = 0.1;
+  std::map<long, double> floor;  // where the blade has been
+  const auto columns_under = [&](double x, const auto& visit) {
+    for (long i = std::lround((x - width / 2) / column) + 1; i < std::lround((x + width / 2) / column); ++i)
+      visit(floor.try_emplace(i, surface).first->second);
+  };
+  double deepest = 0, before = surface;  // the lowest place under the blade when it began to go down
+  bool plunging = false;
+  for (const telement& move : moves) {
+    const tpoint start = element_start_point(move), end = element_end_point(move);
+    const bool down = !is_rapid(move) && std::abs(end.x - start.x) < 0.001 && end.y < start.y;
+    if (down && !plunging) {
+      before = surface;
+      columns_under(end.x, [&](double y) { before = std::min(before, y); });
+    }
+    plunging = down;
+    if (down) deepest = std::max(deepest, before - end.y);
+    for (int i = 0; i <= 100 && !is_rapid(move); ++i) {
+      const tpoint at = element_point_at(move, i / 100.0);
+      columns_under(at.x, [&](double& y) { y = std::min(y, at.y); });
+    }
+  }
+  return deepest;
+}
+
+TEST(lathe_grooving, no_strategy_plunges_deeper_than_a_pass) {
+  const tmoves groove = profile({{{0, 20}}, {{0, 14}}, {{-20, 14}}, {{-20, 20}}});
+  for (int strategy = 0; strategy < strategies; ++strategy) {
+    tlathe_params p = grooving(blade(bed_cen), strategy);
+    p.one_register = true;
+    tdocument drawing;
+    const tlathe_result made = make(drawing, p, groove);
+    ASSERT_EQ(made.error, 0) << strategy;
+    const double deepest = deepest_plunge(moves_of(*made.object), p.width, 20);
+    EXPECT_GT(deepest, 0.5) << strategy;
+    EXPECT_LT(deepest, p.pass_depth + 0.001) << strategy;
+  }
 }
 
 TEST(lathe_grooving, tells_what_it_cannot_cut) {

@@ -6,6 +6,8 @@
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
+#include <set>
+
 namespace kv::lathe_test {
 namespace {
 
@@ -70,6 +72,24 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
   const tmoves written = milling_test::records_in(file);
   ASSERT_EQ(written.size(), expected.size());
   for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i].bytes, expected[i].bytes) << "record " << i;
+}
+
+TEST_F(lathe_sequence, a_groove_is_entered_and_widened_with_feeds_of_their_own) {
+  tlathe_params p = operation(ut_sang, blade(bed_esq));
+  p.groove_roughing = p.lateral = true;
+  const tmoves groove = profile({{{0, 20}}, {{0, 16}}, {{-10, 16}}, {{-10, 20}}});
+  sequence.items = {tseq_item(sq_pon, {100, 100}),
+                    tseq_item::object(lathe_grooving(drawing, p, "G", {}, work_contour(drawing, groove)).object->id())};
+  ASSERT_EQ(write(), 0);
+  std::set<float> inwards, along;
+  for (const telement& move : milling_test::records_in(file)) {
+    if (move.kind() != sgret || is_rapid(move)) continue;
+    const tpoint way = move.segment().end - move.segment().start;
+    if (way.x == 0 && way.y < 0) inwards.insert(element_feed(move));
+    if (way.y == 0) along.insert(element_feed(move));
+  }
+  EXPECT_EQ(inwards, std::set{p.feed_1});
+  EXPECT_EQ(along, std::set{p.feed_2});
 }
 
 // 5 stands for the way to an operation, 6 for the way back.

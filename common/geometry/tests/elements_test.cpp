@@ -313,6 +313,9 @@ TEST(elements, shifting_moves_every_kind_in_the_plane) {
     if (e.kind() == trcir) {
       EXPECT_EQ(shifted.get<float>(81), 0.5f);  // the chamfer, where arcs have an angle
     }
+    shifted.set_box({1, 2, 3, 4});
+    shift_element(shifted, {1, -2});
+    EXPECT_EQ(shifted.box(), (tbox{0, 0, 0, 0})) << "the old one would stay";
   }
 }
 

@@ -1,5 +1,7 @@
 #include "common/records/moves.hpp"
 
+#include "common/records/milling.hpp"
+#include "common/records/points.hpp"
 #include "common/records/tests/record_bytes.hpp"
 
 namespace kv {
@@ -35,6 +37,18 @@ TEST(moves, stand_at_their_bytes) {
                  {60, "000000000000F03F0000000000000040"},
                  {76, "000000000000D03F000000000000E03F"},
                  {92, "00000000000024C0"}});
+}
+
+TEST(moves, new_geometry_takes_the_box_away) {
+  const auto box_behind = [](const auto& view) {
+    telement e;
+    e.set_box({1, 2, 3, 4});
+    view.put(e);
+    return e.box();
+  };
+  EXPECT_EQ(box_behind(tlevel_segment{.segment = {{1, 2}, {3, 4}, 0.5}}), (tbox{0, 0, 0, 0}));
+  EXPECT_EQ(box_behind(thole{.centre = {5, 5}, .radius = 2}), (tbox{0, 0, 0, 0}));
+  EXPECT_EQ(box_behind(tarrow{.tip = {5, 5}}), (tbox{1, 2, 3, 4})) << "has none";
 }
 
 TEST(moves, new_geometry_leaves_compensation_and_feed) {

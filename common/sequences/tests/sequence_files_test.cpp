@@ -140,6 +140,15 @@ TEST_F(sequence_files, a_header_tells_the_machine_kind) {
   EXPECT_EQ(read_seq_header(document, 2), maq_nula);
 }
 
+TEST_F(sequence_files, are_read_in_whole_records) {
+  std::vector<telement> records(3);
+  EXPECT_EQ(read_records(scratch.file("empty", ""), records), 0);
+  EXPECT_TRUE(records.empty());
+  EXPECT_EQ(read_records(scratch.file("cut", std::string(150, 'x')), records), 100);
+  EXPECT_EQ(read_records(scratch.file("whole", std::string(200, 'x')), records), 0);
+  EXPECT_EQ(records.size(), 2U);
+}
+
 TEST_F(sequence_files, long_texts_go_into_several_records) {
   for (std::size_t length : {0, 1, 59, 60, 118, 119}) {
     std::string text;

@@ -5,6 +5,8 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <set>
+#include <string>
 
 namespace kv {
 namespace {
@@ -52,6 +54,15 @@ TEST(texts, stand_once_and_in_order) {
       last = number;
     }
   }
+}
+
+TEST(terms, stand_once) {
+  std::ifstream rows(program_file("terms.tsv").native());
+  std::set<std::string> keys;
+  std::string row;
+  std::getline(rows, row);
+  while (std::getline(rows, row)) EXPECT_TRUE(keys.insert(row.substr(0, row.find('\t'))).second) << row;
+  EXPECT_GT(keys.size(), 200U);
 }
 
 TEST(error_texts, take_one_parameter) {

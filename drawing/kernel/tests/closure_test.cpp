@@ -110,6 +110,7 @@ TEST(Closure, MergesWhatContinues) {
       {"one line", line({0, 0}, {4, 0}), line({4, 0}, {9, 0}), true},
       {"one line to the left", line({9, 0}, {4, 0}), line({4, 0}, {0, -0.0}), true},
       {"a corner", line({0, 0}, {4, 0}), line({4, 0}, {9, 1}), false},
+      {"a corner of 0.3 degrees", line({0, 0}, {4, 0}), line({4, 0}, {9, 0.02618}), false},
       {"a gap", line({0, 0}, {4, 0}), line({4.1, 0}, {9, 0}), false},
       {"and back", line({0, 0}, {4, 0}), line({4, 0}, {1, 0}), false},
       {"one circle", arc({0, 0}, 5, 0, 1), arc({0, 0}, 5, 1, 2), true},

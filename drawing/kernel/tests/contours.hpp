@@ -1,5 +1,6 @@
 #pragma once
-// Contours to offset: outlines with rounded corners, and random ones with arcs, necks, slots and pockets.
+// Contours to offset: outlines with rounded corners, curves of short lines, and random ones with arcs, necks, slots and
+// pockets.
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
 #include "drawing/kernel/piece.hpp"
@@ -48,6 +49,24 @@ inline telements started_at(telements contour, std::size_t element) {
   return contour;
 }
 
+// A wavy ellipse as other systems write curves: short lines with three decimals.
+struct twaves {
+  double a = 0, b = 0;  // half axes
+  int count = 0;
+  double depth = 0;  // a part of the half axes
+  double phase = 0.3;
+};
+inline telements curve_of_lines(const twaves& waves, double chord) {
+  const int lines = static_cast<int>(pi * (waves.a + waves.b) / chord);
+  const auto decimals = [](double value) { return std::round(1000 * value) / 1000; };
+  std::vector<tcorner> corners;
+  for (int i = 0; i < lines; ++i) {
+    const double turn = 2 * pi * i / lines, reach = 1 + waves.depth * std::sin(waves.count * turn + waves.phase);
+    corners.push_back({{decimals(reach * waves.a * std::cos(turn)), decimals(reach * waves.b * std::sin(turn))}});
+  }
+  return outline(corners);
+}
+
 class trandom_contours {
  public:
   explicit trandom_contours(unsigned seed) : random_(seed) {}
@@ -62,6 +81,11 @@ class trandom_contours {
       contour = started_at(contour, random_() % contour.size());
       return chance(0.5) ? reversed(contour) : contour;
     }
+  }
+  // Half as wide as the size, or more.
+  telements curve(double size, double chord) {
+    const double a = number(size / 4, size / 2), b = number(size / 4, size / 2), depth = number(0, 0.1);
+    return curve_of_lines({a, b, static_cast<int>(number(2, 6)), depth, number(0, 2 * pi)}, chord);
   }
 
  private:

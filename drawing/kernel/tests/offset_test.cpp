@@ -211,6 +211,33 @@ TEST(Offset, FollowsOpenContours) {
   }
 }
 
+// One path, without crumbs beside it, as large as that beside the curve.
+TEST(Offset, FollowsCurvesOfManyShortLines) {
+  for (unsigned seed = 0; seed < 150; ++seed) {
+    trandom_contours random(seed);
+    const telements contour = random.curve(40, random.number(0.03, 0.4));
+    const std::vector<tpiece> curve = pieces_of(contour);
+    for (const double distance : {1.5, -1.5})
+      for (const bool arc_corners : {true, false}) {
+        const toffset offset = offset_contour(contour, distance, {.arc_corners = arc_corners});
+        ASSERT_EQ(offset.paths.size(), 1U) << seed << " by " << distance;
+        const double area = path_area(curve) + distance * path_length(curve) + pi * distance * distance;
+        EXPECT_NEAR(path_area(pieces_of(offset.paths[0].elements)), area, 0.1) << seed << " by " << distance;
+      }
+  }
+}
+
+// The tip of a sharp corner may reach far across a long side.
+TEST(Offset, KeepsItsDistanceWithSharpCorners) {
+  const telements contour = outline({{{7, 27}}, {{7, 2}}, {{57, 0}}, {{12, 2}}, {{10, 14}}, {{13, 4}}});
+  const toffset offset = offset_contour(contour, 2, {.arc_corners = false});
+  ASSERT_FALSE(offset.paths.empty());
+  for (const telement& move : offset.paths[0].elements)
+    for (double part = 0; part < 1; part += 0.001)
+      for (const telement& wall : contour)
+        ASSERT_GT(nearest_on_segment(element_point_at(move, part), wall.segment()).distance, 1.98);
+}
+
 // Crumbs between its elements once made a loop that was cut off itself until the memory was full.
 TEST(Offset, EndsBesideAContourWithCrumbs) {
   const telements contour{

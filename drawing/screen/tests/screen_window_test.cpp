@@ -2,6 +2,7 @@
 
 #include "drawing/display/tests/sample_drawing.hpp"
 #include "drawing/screen/draw_to_bitmap.hpp"
+#include "platform/gui/remote.hpp"
 #include "tests/support/gui.hpp"
 
 #include <algorithm>
@@ -91,10 +92,15 @@ TEST_F(ScreenWindow, ReturnsToTheCursorBefore) {
 }
 
 TEST_F(ScreenWindow, TellsHowFarALongOperationIs) {
+  const auto dialogs = watch_dialogs({.opened = [](topen_dialog&) {}});
   device.set_status_dialog_item(100, "nowhere");
   device.open_status_dialog("FB_FILTRA", "");
+  ASSERT_EQ(dialogs->open().size(), 1U);
+  EXPECT_FALSE(dialogs->open()[0]->modal());
   device.set_status_dialog_item(100, "12");
+  EXPECT_EQ(dialogs->open()[0]->controls()->text(100), "12");
   device.close_status_dialog();
+  EXPECT_TRUE(dialogs->open().empty());
   device.close_status_dialog();
 }
 

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <clocale>
+#include <csignal>
 #include <list>
 #include <optional>
 #include <utility>
@@ -76,6 +77,7 @@ struct tapplication::tstate {
 
 tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tstate>(argc, argv)) {
   std::setlocale(LC_NUMERIC, "C");  // the toolkit has set the operator's
+  std::signal(SIGXFSZ, SIG_IGN);    // at a limit for files a write fails, and unsaved work stays
   auto* look = new tlook;
   QApplication::setStyle(look);
   QApplication::setPalette(look->standardPalette());

@@ -1,6 +1,9 @@
 #include "tests/support/drive.hpp"
 #include "tests/support/test_drawing.hpp"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace kv {
 namespace {
 
@@ -83,6 +86,23 @@ TEST_F(document_files, a_failed_save_as_keeps_name_and_version) {
   EXPECT_EQ(comment("held.kvr"), "other");
   EXPECT_EQ(comment("Part.kvr"), "changed");
   EXPECT_EQ(bytes_of(file("Part.kvr")).substr(19, 3), "4.5");
+}
+
+// As with "ulimit -f". The signal that comes with the error would end the program and what it holds.
+TEST_F(document_files, at_a_limit_for_files_a_save_fails_and_the_program_goes_on) {
+  ttest_drawing drawing;
+  drawing.construction().set_elements(std::vector<telement>(3000, line({0, 0}, {10, 0})));
+  drawing.set_description("first");
+  drawing.write(file("Large.kvr"));
+  const auto save = [&] {
+    std::signal(SIGXFSZ, SIG_DFL);
+    const rlimit limit{200'000, 200'000};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    const std::string output = program.attempt(steps("open Large.kvr;" + change + "command 102;caption"));
+    return output == steps(changed + "error 101;caption \"Kelvorane - [./Large.kvr]\"") ? 0 : 1;
+  };
+  EXPECT_EQ(tother_program(save).result(), 0);
+  EXPECT_EQ(comment("Large.kvr"), "first");
 }
 
 TEST_F(document_files, version_4_0_is_written_only_when_it_holds_the_drawing) {

@@ -159,8 +159,8 @@ TEST(milling_program, of_a_right_hand_thread_sinks_clockwise_by_its_pitch) {
             "answer FREROSCA 108=1.5 123=6 120=0,-6;" +
             into_a_sequence,
         "");
-  expect_in_order(program_of(program, "part"),
-                  {"T16 M6", "G42 D16", "G2 X40 Y30", "Z-1.5 I-10", "Z-3 I-10", "Z-4.5 I-10", "Z-6 I-10", "G40"});
+  expect_in_order(program_of(program, "part"), {"T16 M6", "G1 Z0 ", "G42 D16", "G2 X40 Y30", "Z-1.5 I-10", "Z-3 I-10",
+                                                "Z-4.5 I-10", "Z-6 I-10", "G40"});
 }
 
 }  // namespace

@@ -155,6 +155,20 @@ TEST(pocket_path, random_pockets_keep_off_their_walls_and_are_cleared) {
   }
 }
 
+// Each ring is the offset of the one before it, which once lost rings among micrometres.
+TEST(pocket_path, walls_of_many_short_lines_leave_nothing_in_the_middle) {
+  for (unsigned seed = 0; seed < 10; ++seed) {
+    SCOPED_TRACE(seed);
+    trandom_contours random(seed);
+    const std::vector<tmoves> walls{random.curve(40, random.number(0.03, 0.06))};
+    const double radius = random.number(1, 3), step = radius * random.number(0.5, 1);
+    tpocket pocket(walls, pocket_parameters(true, 2 * radius, step, {}));
+    ASSERT_EQ(pocket.make(), 0);
+    EXPECT_EQ(pocket.job.warning, 0);
+    EXPECT_LT(farthest_from_path(pocket.job.path, walls, radius), step + 0.005);
+  }
+}
+
 void attach_section(tpocket& pocket, std::size_t contour, double height, const tpoint& way) {
   const tpoint start{100, 100};
   set_section_id(pocket.contours[contour]->parameters, work_contour(pocket.drawing, {line(start, start + way)}).id());
