@@ -75,8 +75,8 @@ int make_room(const tpath& job, int number, tstate state) {
 
 int replace_files(const tpath& job, int number, const tmade_sequence& made, tstate state) {
   if (const auto kept = kept_alike(job, number, made)) {
-    // There is one place for a program that was posted meanwhile.
-    const int error = make_room(job, number, *kept == tkept::as_saved ? state : tstate::saved);
+    // There is one place for programs of unsaved changes: the one that comes back has it, and the present one goes.
+    const int error = *kept == tkept::as_saved ? keep_files(job, number) : 0;
     return error != 0 ? error : take_back(job, number, *kept);
   }
   if (const int error = make_room(job, number, state)) return error;
@@ -221,11 +221,13 @@ void show_results(tmain_window& main, const std::vector<tsequence_result>& resul
 void sync_opened_job(tmain_window& main) {
   tdocument& document = main.drawing();
   drop_dead_steps(document);
-  if (document.job_path().empty() || is_copy(document.name())) return;
+  const bool copy = is_copy(document.name());
+  // The programs beside a copy are its drawing's: saving the copy doesn't erase them.
+  main.state<treplaced_early>().numbers = copy ? tnumbers().set() : tnumbers();
+  if (document.job_path().empty() || copy) return;
   const tjob_update job(document);
   // After a crash.
   job.end_keeping(tnumbers().set());
-  main.state<treplaced_early>() = {};
   main.show_error(job.error);
   main.show_error(name_machining(main, first_failed(job.sequences)));
 }

@@ -230,6 +230,21 @@ TEST_F(drawing_on_the_screen, that_is_left_unsaved_finds_its_files_as_they_were)
   EXPECT_THAT(post(folder / "own.kvr"), HasSubstr("\nS8 M3"));
 }
 
+TEST_F(drawing_on_the_screen, that_is_left_unsaved_has_its_old_program_still) {
+  take_corrected("plate");
+  folder.file("part.000.cn~", "old");
+  const auto saved = job();
+  tconversation operator_(folder.folder());
+  operator_.say(opened + slower);
+  folder.file("part.000.cnc", "of the first change");
+  operator_.say("command 3008;answer FREPROC 103=8");
+  folder.file("part.000.cnc", "of the second change");
+  operator_.say("key ctrl+z;command 310");
+  EXPECT_EQ(bytes_of(folder / "part.000.cnc"), "of the first change");
+  operator_.say("command 100;press 7");
+  EXPECT_EQ(job(), saved);
+}
+
 TEST_F(drawing_on_the_screen, has_each_program_back_that_fits_when_it_is_saved) {
   take_corrected("plate");
   const auto saved = job();
@@ -250,17 +265,33 @@ TEST_F(drawing_on_the_screen, has_each_program_back_that_fits_when_it_is_saved) 
 TEST_F(drawing_on_the_screen, has_its_files_back_after_a_crash) {
   take_corrected("plate");
   auto expected = job();
-  work(opened + slower);
-  EXPECT_FALSE(file_exists(folder / "part.000.cnc"));
-  folder.file("part.000.cnc", "of the unsaved change");
+  {
+    tconversation operator_(folder.folder());
+    operator_.say(opened + slower);
+    EXPECT_FALSE(file_exists(folder / "part.000.cnc"));
+    folder.file("part.000.cnc", "of the first change");
+    operator_.say("command 3008;answer FREPROC 103=8");
+    folder.file("part.000.cnc", "of the last change");
+  }
   work(opened);
-  expected["part.000.cn~"] = "of the unsaved change";
+  expected["part.000.cn~"] = "of the last change";
   EXPECT_EQ(job(), expected);
 
   work(opened + slower);
   EXPECT_EQ(work("command 105;answer APAGAKVR 100=1;press 6"),
             steps("dialog APAGAKVR;question \"Delete\" \"Delete: part.kvr ?\""));
   EXPECT_THAT(list_names(folder.folder(), "*"), ElementsAre());
+}
+
+TEST_F(drawing_on_the_screen, has_its_program_as_an_old_one_after_a_copy_of_it_was_saved) {
+  for (const char* copy : {"part.kv~", "part.aut"})
+    for (const char* save : {"command 102", "save part.kvr"}) {
+      take_corrected("plate");
+      ASSERT_EQ(copy_file(part, folder / copy), 0);
+      work("command 101;file " + std::string(copy) + ";" + slower + save);
+      EXPECT_EQ(bytes_of(folder / "part.000.cn~"), "corrected") << copy << save;
+      erase_file(folder / "part.000.cn~");
+    }
 }
 
 TEST_F(drawing_on_the_screen, keeps_its_program_when_its_sequences_are_only_looked_at) {
