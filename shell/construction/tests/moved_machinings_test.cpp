@@ -57,12 +57,12 @@ struct trandom_motion {
     return "command " + int_to_str(command) + ";command 2025;answer " + answer + ";";
   }
   std::string script() {
+    // Paths get a mirrored copy; machinings stay as they are.
+    if (kind == tkind::mirror)
+      return "command 162;command 2015;" + typed(2001, "TPONTO 100=" + point()) + typed(2001, "TPONTO 100=" + point()) +
+             "press 6;press 7;";
     const std::string select = std::string(with_contours ? "command 162;" : "command 151;") +
                                "command 167;set 102=1|2|3|4|5|6|7|8|9|10|11|12|13;press 112;press 1;";
-    // Paths get a mirrored copy; machinings stay as they are, and alone they have no such command.
-    if (kind == tkind::mirror)
-      return select + "command 2015;" + typed(2001, "TPONTO 100=" + point()) + typed(2001, "TPONTO 100=" + point()) +
-             "press 6;press 7;";
     // The ramp into a pocket is looked for in steps of 5 degrees.
     const std::string angle = int_to_str(5 * static_cast<int>(random.number(1, 71)));
     const std::string way =
