@@ -25,8 +25,8 @@ tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters
                              const tedge_angles& edges, const tdrawing_object& profile,
                              const tdrawing_object* stock = nullptr);
 // 444 and 275: arcs and corners that the control can't compensate; each gets a mark in the construction.
-// Without a side the control compensates on that from which the tool comes. Where it can't, a warning tells that nothing
-// is compensated.
+// Without a side the control compensates on that from which the tool comes. Where it can't, a warning tells that
+// nothing is compensated.
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile);
 // 469: no walls; 441: narrower than the blade; 422: a plunge meets an element twice; 455: neither roughed nor finished.

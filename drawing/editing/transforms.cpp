@@ -115,8 +115,8 @@ class tmover {
     // The contours that a lathe machining was made from move with it, but never turn.
     const bool with_bases =
         motion_.angle == 0 && options_.shown && is_lathe_machining(object) && object_selected(view_, object);
-    const bool whole =
-        options_.all_elements || (object.element_count() > 0 && is_element_selected(object.elements()[0]));
+    const bool whole = !is_loose(object) && (options_.all_elements ||
+                                             (object.element_count() > 0 && is_element_selected(object.elements()[0])));
     if (whole && !within_memory([&] { results_[object.id()] = {object.id()}; })) return false;
     if (!change(object, options_.all_elements)) return false;
     if (whole) move_places(object, motion_);

@@ -334,6 +334,17 @@ TEST_F(Transforms, ACopyOfAContourThatCannotBeNamedIsNoContourOfAMilling) {
   EXPECT_EQ(tmilling_parameters::from(view.find_object_by_name("M/0001")->parameters).source_count, 0);
 }
 
+// As a damaged file may tell.
+TEST_F(Transforms, TheConstructionIsNoContourOfAMilling) {
+  view.construction().set_elements({segment});
+  tmilling_parameters p{.machine = maq_fresa, .source_count = 1};
+  p.source_ids[0] = static_cast<std::uint16_t>(view.construction().id());
+  create("M", tt_usin, {segment}).parameters = p.block();
+  ASSERT_EQ(move_objects(view, {1, 0}, {.copies = 2}), 0);
+  for (const char* copy : {"M/0001", "M/0002"})
+    EXPECT_EQ(tmilling_parameters::from(view.find_object_by_name(copy)->parameters).source_count, 0);
+}
+
 TEST_F(Transforms, MirrorPathsAndTurnThemRound) {
   create("A", tt_traj, {segment, selected(line({2, 0}, {2, 5}))});
   create("P", tt_ordp, {selected(point(1, 1)), selected(point(2, 5))});
