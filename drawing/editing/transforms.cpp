@@ -1,5 +1,6 @@
 #include "drawing/editing/transforms.hpp"
 
+#include "common/geometry/elements.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/contours/editing.hpp"
@@ -15,6 +16,7 @@
 #include <memory>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -102,10 +104,23 @@ class tmover {
 
  private:
   int transform_all() {
+    if (motion_.angle != 0 && !within_memory([&] { find_sections(); })) return fault::no_memory;
     if (options_.only) return transform(*options_.only) ? 0 : fault::no_memory;
     for (tdrawing_object& object : view_.objects())
       if (!transform(object)) return fault::no_memory;
     return 0;
+  }
+
+  void find_sections() {
+    for (const tdrawing_object& object : view_.objects())
+      if (object.type == tt_traj && object_selected(view_, object)) sections_.insert(section_id(object.parameters));
+  }
+
+  // The section of a wall tells heights. So it keeps its direction when its contour turns with it.
+  tmotion motion_of(const tdrawing_object& object) const {
+    if (!sections_.contains(object.id())) return motion_;
+    const tpoint start = element_start_point(object.elements().front());
+    return {.way = motion_.moved(start) - start};
   }
 
   bool transform(tdrawing_object& object) {
@@ -139,8 +154,8 @@ class tmover {
     milling->parameters = p.block();
   }
 
-  telement moved(telement element, tipo_trajet type, int times) const {
-    move_element(element, motion_.times(times), type);
+  telement moved(telement element, tipo_trajet type, const tmotion& motion) const {
+    move_element(element, motion, type);
     if (!options_.keep_marks) unselect_element(element);
     return element;
   }
@@ -153,15 +168,16 @@ class tmover {
     const bool in_place = options_.copies <= 0;
 
     std::vector<telement> elements, made;
-    auto make = [&](const telement& element, int times) {
-      return made.emplace_back(moved(element, object.type, times));
+    auto make = [&](const telement& element, const tmotion& motion) {
+      return made.emplace_back(moved(element, object.type, motion));
     };
+    const tmotion once = motion_of(object);
     auto make_all = [&] {
       elements.assign(object.elements().begin(), object.elements().end());
       for (telement& element : elements) {
         if (!taken(element)) continue;
-        if (in_place) element = make(element, 1);
-        for (int times = 1; times <= options_.copies; ++times) make(element, times);
+        if (in_place) element = make(element, once);
+        for (int times = 1; times <= options_.copies; ++times) make(element, motion_.times(times));
       }
       if (!in_place) elements.insert(elements.end(), made.begin(), made.end());
     };
@@ -207,7 +223,8 @@ class tmover {
     auto copy_elements = [&] {
       for (const telement& element : object.elements())
         if (element.kind() == trcfx || element.kind() == trtec) elements.push_back(element);
-        else if (is_base || is_element_selected(element)) elements.push_back(moved(element, object.type, times));
+        else if (is_base || is_element_selected(element))
+          elements.push_back(moved(element, object.type, motion_.times(times)));
     };
     if (!within_memory(copy_elements)) return nullptr;
     copy->set_elements(std::move(elements));
@@ -219,6 +236,7 @@ class tmover {
   tmotion motion_;
   const ttransform_options& options_;
   tshown_change change_;
+  std::unordered_set<std::int32_t> sections_;                            // of the contours that turn
   std::unordered_map<std::int32_t, std::vector<std::int32_t>> results_;  // by object: itself, or its copies in order
 };
 

@@ -20,7 +20,7 @@ struct ttransform_options {
 // The places in a machining's parameters go along, such as entry points. A milling then belongs to the contours that
 // came along, too, or to none. What a turning operation is made from moves with it, but never turns.
 int move_objects(tgraphic_view& view, const tpolar& way, const ttransform_options& options = {});
-// Counter-clockwise for a positive angle.
+// Counter-clockwise for a positive angle. The section profile of a contour that turns is only moved.
 int polar_copy_objects(tgraphic_view& view, const tpoint& centre, double angle, const ttransform_options& options = {});
 
 struct tmirror_options {

@@ -151,5 +151,25 @@ TEST(moved_machinings, are_made_again_where_they_are) {
   }
 }
 
+// Its section lies beside it, and so in the same window.
+TEST(moved_machinings, keep_a_sloped_wall_that_was_turned) {
+  tdrive program;
+  after(program,
+        rectangle("0,0", "60,40") + "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=103,-10;" + as_paths +
+            "command 151;click 30 0 shift;command 3003;press 500;click 101.5 -5;press 1;"
+            "command 151;click 30 0 shift;command 3004;answer FREPERFIL 100=Wall 144=10 126=1;" +
+            "command 153;click -190 -140;click 190 140;click 0 0 right;command 2014;" +
+            trandom_motion::typed(2001, "TPONTO 100=0,0") + trandom_motion::typed(2005, "TANG 100=30") +
+            "command 2032;save turned.kvr;",
+        "");
+  after(program, "open turned.kvr;" + only("Wall") + "command 3004;press 1;save again.kvr;", "");
+  ttest_drawing turned, again;
+  ASSERT_EQ(read_drawing_file(turned, program.folder() / "turned.kvr"), 0);
+  ASSERT_EQ(read_drawing_file(again, program.folder() / "again.kvr"), 0);
+  const tdrawing_object *wall = turned.find_object_by_name("Wall"), *made = again.find_object_by_name("Wall");
+  ASSERT_TRUE(wall && made && wall->id() != made->id());
+  EXPECT_TRUE(is_same_path(*wall, *made));
+}
+
 }  // namespace
 }  // namespace kv::milling_scripts
