@@ -23,15 +23,16 @@ void tsequence_lists::fill(tdialog& dialog) {
   list_sequences(dialog);
 }
 
-bool tsequence_lists::turn_to(tdialog& dialog, const tpath& document) {
-  const tpath folder = full_path(document).folder();
-  const int listed = dialog.find_entry(document_list, tpath(document.stem()).text());
-  const bool again = folder == folder_ && listed >= 0 && listed == dialog.selected(document_list);
-  const auto before = again ? chosen(dialog) : std::nullopt;
-  folder_ = folder;
-  first_document_ = document.stem();
+bool tsequence_lists::turn_to(tdialog& dialog, const tpath& drawing) {
+  const tpath shown = document(dialog);
+  const auto before = chosen(dialog);
+  folder_ = full_path(drawing).folder();
+  first_document_ = drawing.stem();
   fill(dialog);
-  for (int entry = 0; before && entry < dialog.count(sequence_list); ++entry)
+  // One without sequences isn't listed, and another drawing is selected.
+  const bool listed = dialog.find_entry(document_list, tpath(first_document_).text()) >= 0;
+  const bool again = listed && document(dialog) == shown;
+  for (int entry = 0; again && before && entry < dialog.count(sequence_list); ++entry)
     if (dialog.entry_value(sequence_list, entry) == before->number) dialog.select(sequence_list, entry);
   return again;
 }

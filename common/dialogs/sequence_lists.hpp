@@ -30,7 +30,7 @@ class tsequence_lists {
   void fill(tdialog& dialog);
   // Lists anew, as for a first document. True when that was selected already: then its chosen sequence stays, by its
   // number.
-  bool turn_to(tdialog& dialog, const tpath& document);
+  bool turn_to(tdialog& dialog, const tpath& drawing);
   // Follows the operator; true when he has chosen anew.
   bool follow(tdialog& dialog, int id, tnotice what);
   // Whether he asks, by a double click, for the dialog's work on a chosen sequence.

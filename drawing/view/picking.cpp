@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace kv {
 
@@ -60,11 +61,14 @@ bool is_near(const tbox& box, const tpoint& point, double distance) {
          point.y <= box.ymax + distance;
 }
 
-// Of the nearest ones, which are sorted by their distance.
+// Of the nearest ones, which are sorted by their distance. A click on a line means no point that marks a place on it.
 void put_oldest_first(std::vector<tpick_entry>& picks) {
-  const double farther = picks.front().distance + equally_near;
-  const auto behind = std::ranges::lower_bound(picks, farther, {}, &tpick_entry::distance);
-  std::ranges::stable_sort(picks.begin(), behind, {}, [](const tpick_entry& pick) { return pick.object->id(); });
+  const double nearest = picks.front().distance;
+  const bool on_line = picks.front().element.kind() != trpon;
+  const auto behind = std::ranges::lower_bound(picks, nearest + equally_near, {}, &tpick_entry::distance);
+  std::ranges::stable_sort(picks.begin(), behind, {}, [&](const tpick_entry& pick) {
+    return std::pair(on_line && pick.element.kind() == trpon && pick.distance > nearest, pick.object->id());
+  });
 }
 }  // namespace
 

@@ -103,7 +103,8 @@ class tgraphic_view : public tdocument {
   // By the type and level of the root of its chain.
   bool object_visible(const tdrawing_object& object) const;
   // Finds the two nearest elements; false when there is none. Of those that lie less than 0.001 mm farther than the
-  // nearest one, the element of the oldest object wins; of equally near ones in an object, the first.
+  // nearest one, the element of the oldest object wins, but no point beats a nearer line; of equally near ones in an
+  // object, the first.
   bool pick_elements(const tpoint& point, const tpick_options& options = {});
   int pick_count() const { return static_cast<int>(picks_.size()); }
   tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count

@@ -10,8 +10,8 @@ namespace kv {
 namespace {
 
 // A radio button is switched off by another one.
-bool is_check_box(const tpost_machine& machine, int id) {
-  const tcontrol_description* control = find_control(machine.dialog(ingles).content, id);
+bool is_check_box(const tdialog_description& description, int id) {
+  const tcontrol_description* control = find_control(description.content, id);
   return control && control->kind == tcontrol::check;
 }
 
@@ -24,9 +24,10 @@ void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistr
     if (controls.load) controls.load(dialog, settings);
     if (controls.load_ini) controls.load_ini(dialog, read_ini(ini));
   }
+  const tdialog_description description = machine.dialog(ingles);
   for (int id = first_option; id <= last_option; ++id) {
     const bool at_first = dialog.checked(id), saved = settings.read_bool(option_name(id), at_first);
-    if (saved || (at_first && is_check_box(machine, id))) dialog.check(id, saved);
+    if (saved || (at_first && is_check_box(description, id))) dialog.check(id, saved);
   }
   for (const tpost_controls& controls : machine.description.controls)
     if (controls.options_restored) controls.options_restored(dialog);

@@ -97,6 +97,16 @@ TEST(Pick, TakesTheOlderOfTwoObjectsThatLieOnEachOther) {
   }
 }
 
+// The construction keeps a mark where a path starts.
+TEST(Pick, TakesThePathWhoseStartIsMarked) {
+  tpicked_view view;
+  view.construction().set_elements({point(0, 0)});
+  tdrawing_object* path = view.create_object("path", tt_traj);
+  path->append_element(line({-0.004, -0.059}, {0, 0}));
+  view.pick_elements({-0.021, 0});
+  EXPECT_EQ(view.picked_element(1).object, path);
+}
+
 TEST(Pick, TakesOnlyWhatIsAskedForAndSeen) {
   tpicked_view view;
   view.construction().set_elements({point(0, 0), line({0, 0}, {1, 0})});

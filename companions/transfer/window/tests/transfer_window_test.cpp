@@ -273,6 +273,11 @@ TEST_F(transfer_window, a_drawing_that_is_handed_over_waits_and_keeps_what_was_c
   message_box(boxes, "Full", "A box of the program");
   tick();
   EXPECT_EQ(dialog.text(file_field), (folder / "Other.000.cnc").text());
+
+  dialog.type(file_field, "typed.nc");
+  ASSERT_EQ(erase_file(other.with_extension(".ind")), 0);
+  hand_over(other);
+  EXPECT_EQ(dialog.text(file_field), (folder / "Part.001.cnc").text()) << "the window shows another drawing now";
 }
 
 TEST_F(transfer_window, runs_once_unless_it_is_told_what_to_work_on) {
