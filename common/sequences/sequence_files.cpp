@@ -133,11 +133,15 @@ int put_program_aside(const tpath& document, int number) {
   const auto done = [](int result) { return result == 0 || result == fault::file_missing; };
   const tpath program = find_path(cnc_file_name(document, number)),
               aside = find_path(old_cnc_file_name(document, number));
-  if (const int error = erase_file(find_path(rel_file_name(document, number))); !done(error)) return error;
-  if (!file_exists(program)) return 0;
-  if (const int error = erase_file(aside); !done(error)) return error;
-  const int error = rename_file(program, aside);
-  return done(error) ? 0 : error;
+  // Only a program that can go takes the place of the last one.
+  int error = rename_file(program, aside);
+  if (error == fault::file_exists && done(error = erase_file(aside))) error = rename_file(program, aside);
+  if (!done(error)) return error;
+  const bool moved = error == 0;
+  error = erase_file(find_path(rel_file_name(document, number)));
+  if (done(error)) return 0;
+  if (moved) rename_file(aside, program);
+  return error;
 }
 
 int write_index_record(const tseq_list& list, const tpath& document, int number) {

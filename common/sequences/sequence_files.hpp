@@ -40,7 +40,7 @@ void write_text_records(std::vector<telement>& records, std::string_view text, t
 // Changes the index alone; an empty name takes a sequence out of it. The index's result.
 int write_sequence_name(const tpath& document, int number, std::string_view name);
 // Before a sequence gets another file: the program that was made of the old one is renamed, since it may have been
-// corrected by hand, and its report goes.
+// corrected by hand, and its report goes. While another program holds one of them, both stay.
 int put_program_aside(const tpath& document, int number);
 
 // Enters the name of a sequence of the list into the index and erases the sequence's files, which no longer match,
