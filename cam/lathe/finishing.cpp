@@ -50,15 +50,17 @@ bool control_follows_arcs(const tmoves& path, const tlathe_params& p, tdrawing_o
   return fit;
 }
 
-// An element between two inside corners must be long enough for both.
+// An element between two inside corners must be long enough for both. Where a curve runs into a line the rounding of a
+// drawing leaves a trace of a corner, as that of a program does: no control stops there.
 bool control_follows_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  constexpr double rounding = 0.002;
   tmoves beside = path;
   for (telement& element : beside) offset_element(element, to_side(p.side, p.nose_radius));
   bool fit = true;
   for (std::size_t i = 1; i < path.size(); ++i) {
     const double turn = angle_between(element_end_angle(path[i - 1], true), element_end_angle(path[i], false));
-    if (side_sign(p) * turn <= 1e-7 || same_point(element_end_point(beside[i - 1]), element_start_point(beside[i])))
-      continue;
+    const double gap = point_distance(element_end_point(beside[i - 1]), element_start_point(beside[i]));
+    if (side_sign(p) * turn <= 1e-7 || gap < rounding) continue;
     const tpoint corner = element_start_point(path[i]);
     const tmeeting meeting = elements_meeting(beside[i - 1], beside[i], false);
     if (meeting.points.empty()) {
