@@ -271,6 +271,29 @@ TEST(turning_commands, keep_what_was_typed_over_a_pick_and_a_new_start) {
   EXPECT_THAT(program.run(steps("command 5012;read 103;press 2")), HasSubstr("3.500"));
 }
 
+TEST(turning_commands, propose_a_taper_and_an_allowance_of_their_own) {
+  const std::string contours = shoulder +
+                               "command 5007;answer TORMACSANG 100=-20,6 102=0 103=10,8 105=0;command 151;"
+                               "click -15 10 shift;";
+  const std::string rough = "command 5003;answer TORDESB 101=2,22 104=-10 105=0.1,0.3 125=1;";
+  tdrive program;
+  EXPECT_EQ(after(program, contours + rough + "command 5005;answer TORACAB 148=\"FINISH D15\" 108=1 126=1;command 151;",
+                  "click -23 8 shift;command 5008;read 102 117;answer TORSANG 100=Groove 148=\"GROOVE 3 OUTSIDE\";"
+                  "command 5010;read 109;press 2;command 151;save part.kvr;"
+                  "command 301;set 100=G;press 110;press 121;set 102=07-Groove;press 112;press 1;command 102"),
+            steps("dialog TORSANG;read 102 \"0.000\";read 117 0;dialog TORMACROSCA;read 109 \"0.000\";dialog FILE \"\";"
+                  "dialog SEQ"));
+  EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"),
+              AllOf(HasSubstr("X16."), HasSubstr("Z-20."), HasSubstr("Z-26.")));
+  // What each proposes next is its own.
+  EXPECT_THAT(
+      after(program, "open part.kvr;click -23 8 shift;",
+            "command 5008;answer TORSANG 102=0.05 117=1;command 5010;answer TORMACROSCA 109=2;"
+            "command 5003;read 104 105 125;press 2;command 5008;read 102 117;press 2;command 5010;read 109;press 2"),
+      EndsWith(steps("dialog TORDESB;read 104 \"-10.000\";read 105 \"0.100,0.300\";read 125 1;dialog TORSANG;"
+                     "read 102 \"0.050\";read 117 1;dialog TORMACROSCA;read 109 \"2.000\"")));
+}
+
 TEST(turning_commands, keep_in_millimetres_what_is_typed_in_inches_from_the_users_origin) {
   tdrive program;
   after(program, rectangle("0,0", "20,10") + "save part.kvr;", "");
