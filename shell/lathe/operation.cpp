@@ -1,6 +1,7 @@
 // The course of an operation: from the selection through its dialog to the machining.
 #include "shell/lathe/operation.hpp"
 
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
@@ -55,6 +56,23 @@ tsubject subject_of(tmain_window& main, const tlathe_operation& operation) {
 bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
   return (!copies.profile || has_contour_of(drawing, *copies.profile)) &&
          (!copies.stock || has_contour_of(drawing, *copies.stock));
+}
+
+// A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.
+bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& machining) {
+  const auto tip_of = [](const tdrawing_object& object) {
+    return tip_direction(tlathe_params::from(object.parameters)).y;
+  };
+  const auto is_opposite = [&](const tdrawing_object& other) {
+    if (other.type != tt_usin || tlathe_params::from(other.parameters).machine != maq_torno) return false;
+    if (tip_of(machining) * tip_of(other) > -geo_tolerance) return false;
+    for (const tdrawing_object* copy = other.derived_link(); copy; copy = copy->derived_link())
+      if (share_a_surface(*machining.derived_link(), *copy)) return true;
+    return false;
+  };
+  for (const tdrawing_object& object : drawing.objects())
+    if (is_opposite(object)) return true;
+  return false;
 }
 
 void remember(tlathe_config& d, const tlathe_operation& operation, tlathe_values values) {
@@ -126,7 +144,10 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   const bool is_old = subject.from_copies && !has_contours_of(main.drawing(), subject.contours);
   const tlathe_result made = build(main, operation, values, subject);
   show_outcome(main, made.error, made.warning);
-  if (made.object && is_old) main.show_warning(fault::contour_has_changed);
+  if (!made.object) return;
+  if (operation.kind == ut_acab && finishes_from_behind(main.drawing(), *made.object))
+    main.show_warning(tool_points_away);
+  if (is_old) main.show_warning(fault::contour_has_changed);
 }
 
 }  // namespace

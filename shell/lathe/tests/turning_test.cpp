@@ -243,6 +243,46 @@ TEST(turning_commands, compensate_a_finishing_without_a_side_and_keep_it_so) {
   EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr("G42 X18. "));
 }
 
+// Outside and in a bore, with the right tool, and with one from the other side, which an edit finds again.
+TEST(turning_commands, tell_of_a_tool_that_points_away_from_the_work) {
+  const std::string contours =
+      "command 5002;answer TORMACPERF 100=0,20 102=0 103=-30,20 105=0 106=30 107=0;"
+      "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=8 107=0;"
+      "command 5007;answer TORMACSANG 100=-10,4 102=-0.3 103=15,17 105=0;"
+      "command 5007;answer TORMACSANG 100=-10,4 102=-0.3 103=20,18 105=0;command 151;";
+  const struct {
+    std::string select, command, answer, right, wrong;
+  } operations[]{{"click -20 20 shift;", "5003", "TORDESB 101=2,30", "ROUGH C12", "BORING BAR C09"},
+                 {"click -20 15 shift;", "5003", "TORDESB 101=2,6", "BORING BAR C09", "ROUGH C12"},
+                 {"click -12 18 shift;", "5008", "TORSANG", "GROOVE 3 OUTSIDE", "GROOVE 2 BORE"},
+                 {"click -12 17 shift;", "5008", "TORSANG", "GROOVE 2 BORE", "GROOVE 3 OUTSIDE"},
+                 {"", "5009", "TORMACCORTE 101=-35,30 103=0", "PARTING 3", "GROOVE 2 BORE"},
+                 {"", "5009", "TORMACCORTE 101=-20,15 103=30", "GROOVE 2 BORE", "PARTING 3"},
+                 {"", "5010", "TORMACROSCA 103=42,39.546 105=2 122=0", "THREAD 60 OUTSIDE", "THREAD 60 INSIDE"},
+                 {"", "5010", "TORMACROSCA 103=24,22.376 105=1.5 122=1", "THREAD 60 INSIDE", "THREAD 60 OUTSIDE"}};
+  std::string script, expected;
+  for (const auto& [select, command, answer, right, wrong] : operations) {
+    const std::string dialog = "dialog " + answer.substr(0, answer.find(' ')) + "\n";
+    const std::string make = select + "command " + command + ";answer " + answer + " 148=\"";
+    script += make + right + "\";command 151;" + make + wrong + "\" 100=Wrong;" + only("Wrong") + "command " + command +
+              ";answer " + answer.substr(0, answer.find(' ')) + " 100=Kept;command 151;";
+    expected += dialog + dialog + "error 504\ndialog ATNOME\n" + dialog + "error 504\n";
+  }
+  EXPECT_EQ(after(contours, script), expected);
+}
+
+TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_contour) {
+  const std::string bore =
+      "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=8 107=0;click -12 15 shift;";
+  const std::string finish = "command 5005;answer TORACAB 108=1 126=0 148=";
+  const std::string rough = "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=2,6;";
+  EXPECT_EQ(after(bore, finish + "\"FINISH D15\";" + rough + finish + "\"BORING BAR C09\""),
+            steps("dialog TORACAB;dialog TORDESB;dialog TORACAB;error 504"));
+  EXPECT_EQ(after(bore + rough, finish + "\"FINISH D15\" 100=Cut;" + only("Cut") +
+                                    "command 5005;answer TORACAB 148=\"BORING BAR C09\""),
+            steps("dialog TORACAB;error 504;dialog ATNOME;dialog TORACAB"));
+}
+
 // Insert puts Retract X->Y behind the bore.
 TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
   tdrive program;
