@@ -1,7 +1,9 @@
 // The course of an operation: from the selection through its dialog to the machining.
 #include "shell/lathe/operation.hpp"
 
+#include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/tool_direction.hpp"
+#include "cam/lathe/roughing/region.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
@@ -58,20 +60,21 @@ bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
          (!copies.stock || has_contour_of(drawing, *copies.stock));
 }
 
+// Where the tip should point that cuts a contour, up or down. A roughing knows it even if its tool was a wrong one.
+double wanted_tip(const tlathe_params& p, const tdrawing_object& contour) {
+  if (p.kind != ut_desb) return tip_direction(p).y;
+  return roughs_from_below(p, prepare_lathe_profile(contour)) ? 1 : -1;
+}
+
 // A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.
-bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& machining) {
-  const auto tip_of = [](const tdrawing_object& object) {
-    return tip_direction(tlathe_params::from(object.parameters)).y;
-  };
-  const auto is_opposite = [&](const tdrawing_object& other) {
-    if (other.type != tt_usin || tlathe_params::from(other.parameters).machine != maq_torno) return false;
-    if (tip_of(machining) * tip_of(other) > -geo_tolerance) return false;
+bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& finishing) {
+  const double tip = tip_direction(tlathe_params::from(finishing.parameters)).y;
+  for (const tdrawing_object& other : drawing.objects()) {
+    const auto p = tlathe_params::from(other.parameters);
+    if (other.type != tt_usin || p.machine != maq_torno) continue;
     for (const tdrawing_object* copy = other.derived_link(); copy; copy = copy->derived_link())
-      if (share_a_surface(*machining.derived_link(), *copy)) return true;
-    return false;
-  };
-  for (const tdrawing_object& object : drawing.objects())
-    if (is_opposite(object)) return true;
+      if (share_a_surface(*finishing.derived_link(), *copy) && tip * wanted_tip(p, *copy) < -geo_tolerance) return true;
+  }
   return false;
 }
 

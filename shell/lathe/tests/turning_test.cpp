@@ -281,6 +281,10 @@ TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_co
   EXPECT_EQ(after(bore + rough, finish + "\"FINISH D15\" 100=Cut;" + only("Cut") +
                                     "command 5005;answer TORACAB 148=\"BORING BAR C09\""),
             steps("dialog TORACAB;error 504;dialog ATNOME;dialog TORACAB"));
+  // The roughing's own tool is wrong, and yet it knows.
+  EXPECT_EQ(after(bore, "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,6;" + finish + "\"BORING BAR C09\";" +
+                            finish + "\"FINISH D15\""),
+            steps("dialog TORDESB;error 504;dialog TORACAB;dialog TORACAB;error 504"));
 }
 
 // Insert puts Retract X->Y behind the bore.
