@@ -36,7 +36,7 @@ struct tlathe_config {
   std::uint8_t latera = 0;  // frontal, lateral, pendulum, side parallel (1) and (2)
   double passe2 = 0.1;      // lateral offset
   bool acabam_sang = false;
-  double sobre_sang = 0;
+  double sobre_sang = 0;  // allowance
 
   // Macros: position, radius and corner at the start, the end and the exit; the width of a groove.
   double mpin = 0, mrin = 10, mrcin = 0, mpfi = -10, mrfi = 10, mrcfi = 0, mrsa = 20, mrcsa = 0, mlar = 10;
