@@ -11,13 +11,11 @@ namespace kv {
 
 namespace {
 
-// Up to a ";" outside the comments.
+// Up to a ";".
 std::string_view take_block(std::string_view& text) {
-  std::string_view rest = text;
-  while (!rest.empty() && rest[0] != ';')
-    if (!skip_cnc_text(rest)) rest.remove_prefix(1);
-  const std::string_view block = text.substr(0, text.size() - rest.size());
-  text = rest.substr(std::min(rest.find_first_not_of(';'), rest.size()));
+  const std::string_view block = text.substr(0, text.find(';'));
+  text.remove_prefix(block.size());
+  text.remove_prefix(std::min(text.find_first_not_of(';'), text.size()));
   return block;
 }
 
@@ -49,10 +47,11 @@ bool is_cycle(std::string_view block) {
 }  // namespace
 
 void tiso_blocks::read_line(int number, std::string_view line) {
-  const std::string words = without_names(upper_str(line));
-  if (format_.dialect != tcnc_dialect::keywords)
-    return read_blocks(number, line, without_comments(remove_blanks(words)));
-  const std::string text = remove_blanks(words.substr(std::min(words.find_first_not_of(" 0123456789"), words.size())));
+  const bool has_keywords = format_.dialect == tcnc_dialect::keywords;
+  const std::size_t start = has_keywords ? std::min(line.find_first_not_of(" 0123456789"), line.size()) : 0;
+  const std::string text = without_cnc_texts(remove_blanks(without_names(upper_str(line.substr(start)))));
+  if (!has_keywords) return read_blocks(number, line, without_comments(text));
+
   if (text.starts_with(':')) finish();
   if (open_block_.empty()) {
     open_number_ = number;

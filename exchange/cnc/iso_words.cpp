@@ -30,6 +30,16 @@ std::string with_last_zeros(std::string_view number) {
   return text;
 }
 
+// Of the comment in brackets, or the text in quotes, with which the words begin; 0 without one.
+std::size_t text_length(std::string_view words) {
+  constexpr std::pair<std::string_view, std::string_view> brackets[] = {{"(\"", "\")"}, {"(", ")"}, {"=\"", "\""}};
+  for (const auto& [opening, closing] : brackets) {
+    const std::size_t end = words.starts_with(opening) ? words.find(closing, opening.size()) : words.npos;
+    if (end != words.npos) return end + closing.size();
+  }
+  return words.starts_with('(') ? words.size() : 0;
+}
+
 // Letters with what follows them. The value belongs to the last letter, since each address has its own.
 struct tiso_word {
   std::string_view name, number;
@@ -42,7 +52,7 @@ struct tiso_word {
 
 tiso_word take_word(std::string_view& words) {
   tiso_word word{take_run(words, is_cnc_letter)};
-  word.named = word.name.size() > 1 && words.starts_with('=') && !words.starts_with("=\"");
+  word.named = word.name.size() > 1 && words.starts_with('=');
   if (word.named) words.remove_prefix(1);
   word.number = take_run(words, is_cnc_digit);
   const bool is_number = read_real(word.number).has_value() && !words.starts_with('=');  // "X1=" is an axis
@@ -166,24 +176,23 @@ std::optional<double> cnc_coordinate(std::string_view text, const tcnc_format& f
   return (format.implied_decimals && !contains(number, '.') ? *value / 1000 : *value) * format.unit;
 }
 
-bool skip_cnc_text(std::string_view& words) {
-  constexpr std::pair<std::string_view, std::string_view> brackets[] = {{"(\"", "\")"}, {"(", ")"}, {"=\"", "\""}};
-  for (const auto& [opening, closing] : brackets) {
-    const std::size_t end = words.starts_with(opening) ? words.find(closing, opening.size()) : words.npos;
-    if (end == words.npos) continue;
-    words.remove_prefix(end + closing.size());
-    return true;
+std::string without_cnc_texts(std::string_view words) {
+  std::string rest;
+  while (!words.empty()) {
+    const std::size_t start = std::min(words.find_first_of("(="), words.size());
+    rest += words.substr(0, start);
+    words.remove_prefix(start);
+    const std::size_t length = text_length(words);
+    if (length == 0) rest += words.substr(0, 1);
+    words.remove_prefix(std::min(std::max<std::size_t>(length, 1), words.size()));
   }
-  if (!words.starts_with('(')) return false;
-  words = {};
-  return true;
+  return rest;
 }
 
 tcnc_block read_iso_words(std::string_view words, const tcnc_format& format, tcnc_motion running) {
   tiso_reading reading(format, running);
   bool behind_comma = false;
   while (!words.empty()) {
-    if (skip_cnc_text(words)) continue;
     if (is_cnc_letter(words[0])) {
       tiso_word word = take_word(words);
       word.behind_comma = behind_comma;
@@ -199,7 +208,6 @@ tcnc_block read_iso_words(std::string_view words, const tcnc_format& format, tcn
 
 bool are_iso_words(std::string_view text) {
   while (!text.empty()) {
-    if (skip_cnc_text(text)) continue;
     if (!is_cnc_letter(text[0])) return false;
     const tiso_word word = take_word(text);
     const bool is_address = word.name.size() == 1 || (word.named && word.name == "CR");

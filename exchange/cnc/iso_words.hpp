@@ -3,6 +3,7 @@
 #include "exchange/cnc/cnc_moves.hpp"
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace kv {
@@ -13,8 +14,8 @@ bool is_cnc_digit(char c);  // or a sign or point
 // The number at the front of the text, in millimetres by the format.
 std::optional<double> cnc_coordinate(std::string_view text, const tcnc_format& format);
 
-// Passes over a comment in brackets or a text in quotes, if one begins here.
-bool skip_cnc_text(std::string_view& words);
+// Drops comments in brackets and texts in quotes. An open bracket reaches to the end.
+std::string without_cnc_texts(std::string_view words);
 
 // Small letters are increments. The running motion tells what a feed of the keyword language belongs to.
 tcnc_block read_iso_words(std::string_view words, const tcnc_format& format, tcnc_motion running);

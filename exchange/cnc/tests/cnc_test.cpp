@@ -45,6 +45,8 @@ TEST(cnc_program, only_moves_are_drawn) {
       {7, "G0X5\nG1X6", "line 0 0 5 0; line 5 0 6 0", true},
       {7, "X1\nG81X9Y9\nX8\nG1X2\nG92X20\nX30\nG1X40", "line 0 0 1 0; line 1 0 2 0; line 30 0 40 0"},
       {7, "G2X0.002", "line 0 0 0.002 0"},
+      {7, "%N1G1X5\nT=\"MILL X20\"\nPLATEX27\nD_SEG 2 Y3\nG0 SUPA X9\nG1 X8",
+       "line 0 0 5 0; line 5 0 5 3; line 9 3 8 3"},
   });
 }
 
@@ -58,6 +60,7 @@ TEST(cnc_program, keywords) {
       {5, "1 :POS L XA 10\n2   YA 5 F 100\n3 :POL XI 5 YA 5\n4 :POS C AH XI 10 ;half\n5 :POS XA 0 F 5000\n6 :POS YI -5",
        "line 0 0 10 5; arc 10 5 to 20 5 r 5; line 0 5 0 0"},
       {5, ":POS L XA10 YA5\n:CYC 2 M1\n:POS L XA20", "line 0 0 10 5; line 10 5 20 5"},
+      {5, ":POS (POS XA 7) L XA10\n:CYC 33 ROSCA X1 40 Y1 4\n:POS L YA5", "line 0 0 10 0; line 10 0 10 5"},
       {15, ":POS XA 20 ZA 0 F0\n:POL XA 20 ZI -5\n:POS C H XI -10 ZA -5", "arc 0 10 to -5 5 r -5"},
   });
 }
