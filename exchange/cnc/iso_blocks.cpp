@@ -62,8 +62,7 @@ void tiso_blocks::read_line(int number, std::string_view line) {
 
 void tiso_blocks::finish() { read_blocks(open_number_, open_line_, std::exchange(open_block_, {})); }
 
-// Behind a ";" stands another block, or a comment up to the end. A "%" names the program, but in "%N1G1X5" it begins
-// it.
+// Behind a ";" stands another block, or a comment up to the end. Behind a "%" stands a name, unless it is "%N1G1X5".
 std::string_view tiso_blocks::without_comments(std::string_view line) const {
   const bool is_name = line.starts_with('%') && !(line.starts_with("%N") && are_iso_words(line.substr(1)));
   if (line.starts_with(';') || is_name) return {};

@@ -124,9 +124,9 @@ void tiso_reading::take_axis(char letter, double value) {
 }
 
 void tiso_reading::take_name(std::string_view name) {
-  const bool is_helix = name.ends_with("TURN");
+  const bool is_helix = name.ends_with("TURN"), is_of_spindle = name.ends_with("SPOS") || name.ends_with("LIMS");
   block_.helical |= is_helix;
-  named_value_ |= !is_helix;
+  named_value_ |= !is_helix && !is_of_spindle;
 }
 
 void tiso_reading::take_number(char letter, std::string_view number) {

@@ -164,7 +164,7 @@ TEST(cnc_program, lines_that_the_drawing_lacks_are_told) {
   };
   const tcase cases[] = {
       {10, "G1 X10\nY50 ,R8\nX80 ,C5\nY0 RND=8\nX0 CHF=5", 4, 2},
-      {10, "SPOS=90\nG1 X10\nG3 X20 CR=5\nG3 X10 I-5 J0 Z-2 TURN=3", 0, 0},
+      {10, "AP=90\nG1 X10 SPOS=0\nG3 X20 CR=5\nG3 X10 I-5 J0 Z-2 TURN=3", 0, 0},
       {10, "G1 X5\nY=R1\nG0 X#4\nX-#4\nX[#4+1]\nXR1\nG3 X9 I=R5 J0", 6, 2},
       {10, "G1 X5\nG2 X10 Y5\nG2 X30 Y5 R3\nG2 I5\nG2 I5 Z-3\nG2 X30 Y5 R3", 4, 2},
       {10, "G20\nG70\nG71", 2, 1},
