@@ -14,6 +14,7 @@ inline constexpr int level_hidden = 359;
 inline constexpr int contour_is_closed = 415;
 inline constexpr int no_opengl = 456;
 inline constexpr int picture_failed = 459;
+inline constexpr int lines_not_drawn = 503;
 
 // Tool paths.
 inline constexpr int contours_run_differently = 333;

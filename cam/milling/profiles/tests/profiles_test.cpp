@@ -143,6 +143,16 @@ TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
   EXPECT_NEAR(corrected.path->bounds().ymin, std::sqrt(3.015 * 3.015 - 1) - 3.015, 1e-6);
 }
 
+TEST(Profile, TellsWhenTheCorrectionLeavesLittleOfIt) {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.corrige = true;
+  const tmoves runs_back = polyline({{0, 0}, {0, -4}, {0, 70}, {90, 70}, {90, 0}, {-4, 0}, {-12, -13}});
+  tshop shop;
+  const tmilling_result made = shop.mill(p, {shop.contour(runs_back)});
+  EXPECT_EQ(std::pair(made.error, made.warning), std::pair(0, 371));
+  EXPECT_LT(contour_length(*made.path), 60);
+}
+
 // Beside the line the tool is too near to the end of the fillet until x = 5^0.5.
 TEST(Profile, OfTheToolsCentreBeginsBehindAnEndArcThatIsTooSmall) {
   tmilling_parameters p = compensated(uf_perfil, cp_esq);
