@@ -107,8 +107,7 @@ class tedm_technology_dialog : public tdata_dialog {
     return technology_of(sheet);
   }
 
-  // The operator's last click decides: a side is for all paths, a type for closed ones, each with the side that fits
-  // it.
+  // The last click decides: a side is for all paths, a type for the closed ones, each with the side that fits it.
   void give_type_and_side(const twire_cut& cut, tedm_pass_table& table) const {
     const tedm_pass_table &own = cut.technology.table, &shown = sheet_.technology.table;
     const bool is_closed = has_inside(cut.closure);
