@@ -62,6 +62,23 @@ std::optional<tsection_point> point_by_length(const tmoves& section, double left
   return {};
 }
 
+bool is_used_beside(const tdocument& drawing, const tdrawing_object& section,
+                    std::span<tdrawing_object* const> contours) {
+  for (tdrawing_object& object : drawing.objects())
+    if (section_id(object.parameters) == section.id() && std::ranges::find(contours, &object) == contours.end())
+      return true;
+  return false;
+}
+
+tdrawing_object* copy_of(tdocument& drawing, const tdrawing_object& section) {
+  tdrawing_object* copy = drawing.create_object(drawing.unique_object_name(section.name(), 1), section.type);
+  if (!copy) return nullptr;
+  copy->level = section.level;
+  copy->height = section.height;
+  copy->parameters = section.parameters;
+  return copy;
+}
+
 }  // namespace
 
 tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_object& contour) {
@@ -90,6 +107,22 @@ void orient_section_profile(const tsection_placing& placing, tdrawing_object& se
     section.set_elements(std::move(mirrored));
   }
   contour.height = placing.placim == placing.refsup ? placing.plaref - way().y : placing.plaref;
+}
+
+tdrawing_object* give_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
+                                      std::span<tdrawing_object* const> contours) {
+  tdrawing_object placed;
+  placed.set_elements(moves_of(section));
+  for (tdrawing_object* contour : contours) orient_section_profile(placing, placed, *contour);
+
+  tdrawing_object* used = &section;
+  if (!std::ranges::equal(placed.elements(), section.elements())) {
+    if (is_used_beside(drawing, section, contours)) used = copy_of(drawing, section);
+    if (!used) return nullptr;
+    used->set_elements(moves_of(placed));
+  }
+  for (tdrawing_object* contour : contours) set_section_id(contour->parameters, used->id());
+  return used;
 }
 
 }  // namespace kv
