@@ -70,12 +70,22 @@ bool is_used_beside(const tdocument& drawing, const tdrawing_object& section,
   return false;
 }
 
-tdrawing_object* copy_of(tdocument& drawing, const tdrawing_object& section) {
+bool has_same_shape(const telement& a, const telement& b) {
+  return a.kind() == b.kind() && element_start_point(a) == element_start_point(b) &&
+         element_midpoint(a) == element_midpoint(b) && element_end_point(a) == element_end_point(b);
+}
+
+// One that lies so already, such as an earlier copy, or a new one.
+tdrawing_object* section_like(tdocument& drawing, const tdrawing_object& section, const tdrawing_object& placed) {
+  for (tdrawing_object& object : drawing.objects())
+    if (object.type == section.type && std::ranges::equal(object.elements(), placed.elements(), has_same_shape))
+      return &object;
   tdrawing_object* copy = drawing.create_object(drawing.unique_object_name(section.name(), 1), section.type);
   if (!copy) return nullptr;
   copy->level = section.level;
   copy->height = section.height;
   copy->parameters = section.parameters;
+  copy->set_elements(moves_of(placed));
   return copy;
 }
 
@@ -115,14 +125,13 @@ tdrawing_object* give_section_profile(tdocument& drawing, const tsection_placing
   placed.set_elements(moves_of(section));
   for (tdrawing_object* contour : contours) orient_section_profile(placing, placed, *contour);
 
-  tdrawing_object* used = &section;
-  if (!std::ranges::equal(placed.elements(), section.elements())) {
-    if (is_used_beside(drawing, section, contours)) used = copy_of(drawing, section);
-    if (!used) return nullptr;
-    used->set_elements(moves_of(placed));
-  }
-  for (tdrawing_object* contour : contours) set_section_id(contour->parameters, used->id());
-  return used;
+  const bool changes = !std::ranges::equal(placed.elements(), section.elements(), has_same_shape);
+  const bool is_shared = changes && is_used_beside(drawing, section, contours);
+  tdrawing_object* given = is_shared ? section_like(drawing, section, placed) : &section;
+  if (!given) return nullptr;
+  if (changes && !is_shared) section.set_elements(moves_of(placed));
+  for (tdrawing_object* contour : contours) set_section_id(contour->parameters, given->id());
+  return given;
 }
 
 }  // namespace kv

@@ -21,12 +21,14 @@ double rise_of(const tdrawing_object& section) {
   return element_end_point(section.elements().back()).y - start_of(section).y;
 }
 
-// Where a section ends level it tells a floor. Imported ones are a little off.
-std::optional<double> floor_of(const tdrawing_object& section) {
+// A section that ends level at its bottom tells a floor. Imported ones are a little off.
+bool tells_floor(const tdrawing_object& section) {
+  constexpr double slack = 0.01;
   const bool rises = rise_of(section) >= 0;
   const telement lowest = rises ? section.elements().front() : section.elements().back();
-  if (std::abs(std::sin(element_end_angle(lowest, !rises))) > std::sin(deg_to_rad(1))) return {};
-  return (rises ? element_start_point(lowest) : element_end_point(lowest)).y;
+  const double end = (rises ? element_start_point(lowest) : element_end_point(lowest)).y;
+  return end < section.bounds().ymin + slack &&
+         std::abs(std::sin(element_end_angle(lowest, !rises))) < std::sin(deg_to_rad(1));
 }
 
 // A path on the way down without what lies below a height at its end.
@@ -76,11 +78,10 @@ class twall {
         side_(to_side(p_.tcomp, 1)) {
     const double corner = rising_ * side_ * p_.raiopo;
     if (corner == 0) return;
-    const std::optional<double> floor = floor_of(section);
-    const tmoves centres = centres_along(job.scratch, corner, floor);
+    has_floor_ = tells_floor(section);
+    const tmoves centres = centres_along(job.scratch, corner);
     if (!is_reached(section, centres, std::abs(corner))) job.warning = section_not_followed;
-    if (floor) floor_ = *floor - origin_.y;
-    stands_on_floor_ = floor && centres.empty();
+    stands_on_floor_ = has_floor_ && centres.empty();
     if (centres.empty()) return;
     if (const auto opened = longest_offset(job.scratch, work_contour(job.scratch, centres), -corner).path)
       section_ = opened;
@@ -103,7 +104,7 @@ class twall {
     if (side_ == 0) return place;
     place.x += side_ * (p_.raiopo * std::cos(point->direction - rising_ * pi / 2) + p_.diam / 2 - p_.raiopo);
     place.y += p_.raiopo * (std::sin(point->direction - side_ * rising_ * pi / 2) - 1);
-    place.y = std::max(place.y, floor_);
+    if (has_floor_) place.y = std::max(place.y, bottom_);
     return place;
   }
 
@@ -111,14 +112,14 @@ class twall {
   double extent() const { return p_.poralt ? std::abs(rise_of(*section_)) : contour_length(*section_); }
 
   // The centres of the tool's corner. At the end of a fillet that is smaller, its offset would lead into the part.
-  tmoves centres_along(tdocument& scratch, double corner, std::optional<double> floor) const {
+  tmoves centres_along(tdocument& scratch, double corner) const {
     const tdrawing_object* offset = longest_offset(scratch, *section_, corner).path;
     if (!offset) return {};
     const tmoves centres = moves_of(*offset);
     tmoves fitting = twalls::with_sides(moves_of(*section_)).without_near_ends(centres, std::abs(corner));
-    if (!floor) return fitting.empty() ? centres : fitting;
+    if (!has_floor_) return fitting.empty() ? centres : fitting;
     const auto turned = [&](tmoves moves) { return rising_ > 0 ? reversed_moves(std::move(moves)) : moves; };
-    return turned(without_lower_end(turned(std::move(fitting)), *floor + std::abs(corner)));
+    return turned(without_lower_end(turned(std::move(fitting)), origin_.y + bottom_ + std::abs(corner)));
   }
 
   const tmilling_parameters& p_;
@@ -126,7 +127,7 @@ class twall {
   tpoint origin_;
   double bottom_;
   double rising_, side_;
-  double floor_ = -1e37;          // above the contour
+  bool has_floor_ = false;
   bool stands_on_floor_ = false;  // beside the upper edge of a wall that is less deep than the corner
 };
 

@@ -32,6 +32,8 @@ TEST(sloped_walls, share_a_section_only_as_long_as_it_lies_alike) {
   const std::string both = rectangle("0,0", "80,60") + rectangle("30,20", "50,40") + drawn("200,0", "200.786,15") +
                            as_paths + associated("30 30", "110=1 102=1 103=-15 115=1");
   EXPECT_THAT(after(both + associated("0 30", "110=1 102=1 103=-15 115=1"), "objects"), Not(HasSubstr("object 5 ")));
+  const std::string again = associated("0 30", "111=1 101=1 103=0 116=1") + associated("0 30", "103=-1");
+  EXPECT_THAT(after(both + again, "objects"), AllOf(HasSubstr("object 5 "), Not(HasSubstr("object 6 "))));
   EXPECT_NEAR(lowest_in(after(both + associated("0 30", "111=1 101=1 103=0 116=1"),
                               "command 151;click 0 30 shift;click 30 30 shift;command 3005;press 6;press 199;"
                               "answer FREBIB 118=C45 113=\"END D10\";set 100=P 105=4.5 106=0.3 124=1;press 1;"
