@@ -1,6 +1,8 @@
 #include "cam/wire/sequence/edm_sequence.hpp"
 
 #include "cam/faults.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/wire/leads.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
@@ -39,6 +41,65 @@ telement stock_layer_record(const tdocument& document, const tseq_item& item, co
   return stock.record();
 }
 
+// Writes the records in the order in which they are cut, and so knows whether the wire stays in up to the next place.
+class tcut_writer {
+ public:
+  explicit tcut_writer(tsequence_writer& file) : file_(file) {}
+
+  void write(const telement& record) {
+    if (record.kind() == trfio || is_positioning(record)) go_on();
+    if (record.kind() == trcom) follow(twire_command::from(record).code);
+    file_.write(record);
+  }
+  // Behind the end of an operation.
+  void may_come_back(const tmoves& way) {
+    way_back_ = way;
+    end_ = file_.record_count() - 1;
+  }
+  void end_program() {
+    if (returns_) go_on();
+  }
+
+  static bool is_positioning(const telement& record) {
+    return record.kind() == trpon && tpoint_record::from(record).role == po_posi;
+  }
+
+ private:
+  void go_on() {
+    if (stays_in_ && !way_back_.empty()) file_.replace(end_, way_back_);
+    way_back_.clear();
+  }
+  void follow(tero_flag code) {
+    if (code == ef_scfs || code == ef_scfu || code == ef_ccf) stays_in_ = code != ef_ccf;
+    returns_ = returns_ || code == ef_ret;
+  }
+
+  tsequence_writer& file_;
+  tmoves way_back_;
+  std::size_t end_ = 0;  // of the operation that it belongs to
+  bool stays_in_ = false, returns_ = false;
+};
+
+// What is cut when everything before it is done.
+struct tlater_phase {
+  tmoves records;
+  std::vector<tway_back> ways_back;
+  bool has_cuts = false;
+
+  void begin_operation(const std::optional<float>& angle, bool stops) {
+    if (stops && has_cuts) records.push_back(tpoint_record{.role = po_para}.record());
+    if (angle) records.push_back(command(ef_prot, *angle));
+    has_cuts = true;
+  }
+  void write_to(tcut_writer& file) const {
+    auto way = ways_back.begin();
+    for (std::size_t i = 0; i < records.size(); ++i) {
+      if (has_cuts || !tcut_writer::is_positioning(records[i])) file.write(records[i]);
+      if (way != ways_back.end() && way->place == i) file.may_come_back(way++->records);
+    }
+  }
+};
+
 class tedm_writer {
  public:
   tedm_writer(const tdocument& document, const tsequence& sequence)
@@ -65,11 +126,11 @@ class tedm_writer {
       case sq_num:
         return write_operation(item.object_id());
       case sq_blc:
-        return file_.write(stock_block_of(item, file_.origin()).record());
+        return cuts_.write(stock_block_of(item, file_.origin()).record());
       case sq_sblc:
-        return file_.write(stock_layer_record(document_, item, file_.origin()));
+        return cuts_.write(stock_layer_record(document_, item, file_.origin()));
       case sq_ref:
-        return file_.write(treference_point{.point = point}.record());
+        return cuts_.write(treference_point{.point = point}.record());
       case sq_pos:
         return write_for_all_phases(tpoint_record{.point = point, .role = po_posi}.record());
       case sq_notd:
@@ -118,68 +179,98 @@ class tedm_writer {
       return file_.fail(passes.error);
     }
     if (const int warning = check_support(*path)) file_.warn(warning, path->name());
-    for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
+    shift_to_origin(passes.records);
+    for (tway_back& way : passes.ways_back) shift_to_origin(way.records);
     if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
+    const auto parameters = tedm_op_params::from(path->parameters);
+    const tedm_technology& technology = parameters.technology;
+    const bool needs_cut_off = technology.no_core && is_held_up(*path);
+    const bool falls = parameters.closure != 0 && !technology.table.die && !technology.no_core;
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
-      distribute(passes.records);
+      distribute(passes, needs_cut_off, falls && technology.stop_after_main_cut);
     }
+    if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
   }
 
-  void distribute(const tmoves& records) {
-    tmoves* phase = nullptr;
-    for (const telement& record : records) {
-      if (record.kind() == trcom) {
-        phase = &phases_[twire_command::from(record).code == ef_buf2];
-        if (angle_) phase->push_back(command(ef_prot, *angle_));
-      } else if (phase) {
-        phase->push_back(record);
-      } else {
-        file_.write(record);
-      }
+  // Whether a cut would free, or run through, what still hangs on its support.
+  bool is_held_up(const tdrawing_object& path) const {
+    const tpoint start = element_start_point(path.get_element(1));
+    return std::ranges::any_of(hanging_, [&](const tdrawing_object* other) {
+      if (same_point(start, element_start_point(other->get_element(1)))) return true;
+      const auto parameters = tedm_op_params::from(other->parameters);
+      return parameters.closure != 0 && parameters.technology.table.die && !boxes_disjoint({start.x, start.y, start.x, start.y}, other->bounds()) &&
+             encloses(moves_of(*other), start);
+    });
+  }
+
+  void shift_to_origin(tmoves& records) const {
+    for (telement& record : records) shift_element_to_origin(record, file_.origin());
+  }
+
+  void distribute(const tpass_object& passes, bool waits, bool stops) {
+    tlater_phase* phase = nullptr;
+    const auto go_to = [&](tlater_phase& next) {
+      phase = &next;
+      phase->begin_operation(angle_, stops);
+    };
+    if (waits) go_to(phases_[0]);
+    auto way = passes.ways_back.begin();
+    for (std::size_t i = 0; i < passes.records.size(); ++i) {
+      const telement& record = passes.records[i];
+      if (record.kind() == trcom) go_to(phases_[twire_command::from(record).code == ef_buf2]);
+      else if (phase) phase->records.push_back(record);
+      else cuts_.write(record);
+      if (way == passes.ways_back.end() || way->place != i) continue;
+      if (phase) phase->ways_back.push_back({phase->records.size() - 1, way->records});
+      else cuts_.may_come_back(way->records);
+      ++way;
     }
   }
 
   // Positionings and commands before an operation are repeated in both later phases, with the commands between them.
   void write_for_all_phases(const telement& record) {
-    file_.write(record);
+    cuts_.write(record);
     if (mode_ == se_normal) return;
     block_.push_back(record);
     block_end_ = block_.size();
   }
 
   void write_command(const telement& record) {
-    file_.write(record);
+    cuts_.write(record);
     if (!block_.empty()) block_.push_back(record);
   }
 
   void copy_block() {
     block_.resize(std::exchange(block_end_, 0));
-    for (tmoves& phase : phases_) phase.insert(phase.end(), block_.begin(), block_.end());
+    for (tlater_phase& phase : phases_) phase.records.insert(phase.records.end(), block_.begin(), block_.end());
     block_.clear();
   }
 
   void append_phases() {
     copy_block();
-    if (!phases_[0].empty()) file_.write(tpoint_record{.role = po_para}.record());
-    for (const tmoves& phase : phases_) {
-      if (phase.empty()) continue;
-      file_.write(command(ef_ccf));
-      file_.write(command(ef_2fase));
-      for (const telement& record : phase) file_.write(record);
+    if (!phases_[0].records.empty()) cuts_.write(tpoint_record{.role = po_para}.record());
+    for (const tlater_phase& phase : phases_) {
+      if (phase.records.empty()) continue;
+      cuts_.write(command(ef_ccf));
+      cuts_.write(command(ef_2fase));
+      phase.write_to(cuts_);
     }
+    cuts_.end_program();
   }
 
   const tdocument& document_;
   const tsequence& sequence_;
   tsequence_writer file_;
+  tcut_writer cuts_{file_};
   tseq_exec mode_ = se_normal;
   trotary_repeat repeat_;
   std::optional<float> angle_;  // of the rotary table, where the sequence turns it
   bool awaits_turn_ = false;
   bool returned_ = false;
-  std::array<tmoves, 2> phases_;
+  std::array<tlater_phase, 2> phases_;
+  std::vector<const tdrawing_object*> hanging_;  // paths whose part, or core, waits to be cut off
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;

@@ -98,7 +98,7 @@ TEST_F(wire_paths, passes_come_in_the_order_of_the_mode) {
       {true, 3, se_normal, "NH1m.m!2m3mE"},        {true, 1, se_not_a, "NH1m.m!E"},
       {true, 2, se_not_d, "NH1mw2wmE>NH1mw!2wmE"}, {false, 1, se_normal, "NH1m.m!E"},
       {false, 2, se_normal, "NH1mw2wm!1mw2wmE"},   {false, 3, se_normal, "NH1mw2wm3mw!1wm2mw3wmE"},
-      {false, 1, se_not_h, "NH1mwE}NH1mwE"}};
+      {false, 1, se_not_h, "NH1mwE>NH1mwE"}};
   for (const auto& [die, count, mode, expected] : cases) {
     apply_technology(path, {.table = {.side = cp_dir, .die = die, .count = static_cast<std::uint8_t>(count)}});
     EXPECT_EQ(outline_of(build_edm_pass_object(path, mode).records), expected);
