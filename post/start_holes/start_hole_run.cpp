@@ -58,8 +58,8 @@ void tstart_hole_run::dispatch_command(const twire_command& command) {
 }
 
 void tstart_hole_run::post_move(const telement& move) {
-  if (!contour_pending_ || !threads_ || pass.number != 1 || pass.detached_support) return;
-  contour_pending_ = false;
+  const bool is_first = std::exchange(contour_pending_, false);
+  if (!is_first || !threads_ || pass.number != 1 || pass.detached_support) return;
   // A contour that begins with an arc has no way in: its start lies on the part.
   if (move.kind() != sgret) return;
   begin_program();
