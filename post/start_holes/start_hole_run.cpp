@@ -54,6 +54,8 @@ void tstart_hole_run::dispatch_text(const ttext_record& text) {
 void tstart_hole_run::dispatch_command(const twire_command& command) {
   const tero_flag code = command.code;
   if (code == ef_ccf || code == ef_scfs || code == ef_scfu) threads_ = code == ef_ccf;
+  if (code == ef_ntd || code == ef_nta || code == ef_nth) threads_in_later_phase_ = threads_;
+  if (code == ef_2fase) threads_ = threads_in_later_phase_;
   if (code == ef_prot) pass_over(code, command.value != 0, fault::no_such_command);
 }
 

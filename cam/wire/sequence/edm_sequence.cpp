@@ -3,7 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/wire/leads.hpp"
-#include "cam/wire/sequence/pass_orders.hpp"
+#include "cam/wire/sequence/phases.hpp"
 #include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -40,65 +40,6 @@ telement stock_layer_record(const tdocument& document, const tseq_item& item, co
   stock.ymax = static_cast<float>(box.ymax);
   return stock.record();
 }
-
-// Writes the records in the order in which they are cut, and so knows whether the wire stays in up to the next place.
-class tcut_writer {
- public:
-  explicit tcut_writer(tsequence_writer& file) : file_(file) {}
-
-  void write(const telement& record) {
-    if (record.kind() == trfio || is_positioning(record)) go_on();
-    if (record.kind() == trcom) follow(twire_command::from(record).code);
-    file_.write(record);
-  }
-  // Behind the end of an operation.
-  void may_come_back(const tmoves& way) {
-    way_back_ = way;
-    end_ = file_.record_count() - 1;
-  }
-  void end_program() {
-    if (returns_) go_on();
-  }
-
-  static bool is_positioning(const telement& record) {
-    return record.kind() == trpon && tpoint_record::from(record).role == po_posi;
-  }
-
- private:
-  void go_on() {
-    if (stays_in_ && !way_back_.empty()) file_.replace(end_, way_back_);
-    way_back_.clear();
-  }
-  void follow(tero_flag code) {
-    if (code == ef_scfs || code == ef_scfu || code == ef_ccf) stays_in_ = code != ef_ccf;
-    returns_ = returns_ || code == ef_ret;
-  }
-
-  tsequence_writer& file_;
-  tmoves way_back_;
-  std::size_t end_ = 0;  // of the operation that it belongs to
-  bool stays_in_ = false, returns_ = false;
-};
-
-// What is cut when everything before it is done.
-struct tlater_phase {
-  tmoves records;
-  std::vector<tway_back> ways_back;
-  bool has_cuts = false;
-
-  void begin_operation(const std::optional<float>& angle, bool stops) {
-    if (stops && has_cuts) records.push_back(tpoint_record{.role = po_para}.record());
-    if (angle) records.push_back(command(ef_prot, *angle));
-    has_cuts = true;
-  }
-  void write_to(tcut_writer& file) const {
-    auto way = ways_back.begin();
-    for (std::size_t i = 0; i < records.size(); ++i) {
-      if (has_cuts || !tcut_writer::is_positioning(records[i])) file.write(records[i]);
-      if (way != ways_back.end() && way->place == i) file.may_come_back(way++->records);
-    }
-  }
-};
 
 class tedm_writer {
  public:
@@ -185,23 +126,23 @@ class tedm_writer {
     copy_block();
     const auto parameters = tedm_op_params::from(path->parameters);
     const tedm_technology& technology = parameters.technology;
-    const bool needs_cut_off = technology.no_core && is_held_up(*path);
-    const bool falls = parameters.closure != 0 && !technology.table.die && !technology.no_core;
+    const bool waits = technology.no_core && starts_where_something_hangs(*path);
+    const bool is_punch = parameters.closure != 0 && !technology.table.die;
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
-      distribute(passes, needs_cut_off, falls && technology.stop_after_main_cut);
+      distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
     }
     if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
   }
 
-  // Whether a cut would free, or run through, what still hangs on its support.
-  bool is_held_up(const tdrawing_object& path) const {
+  bool starts_where_something_hangs(const tdrawing_object& path) const {
     const tpoint start = element_start_point(path.get_element(1));
+    const tbox place{start.x, start.y, start.x, start.y};
     return std::ranges::any_of(hanging_, [&](const tdrawing_object* other) {
       if (same_point(start, element_start_point(other->get_element(1)))) return true;
       const auto parameters = tedm_op_params::from(other->parameters);
-      return parameters.closure != 0 && parameters.technology.table.die && !boxes_disjoint({start.x, start.y, start.x, start.y}, other->bounds()) &&
-             encloses(moves_of(*other), start);
+      const bool has_core = parameters.closure != 0 && parameters.technology.table.die;
+      return has_core && !boxes_disjoint(place, other->bounds()) && encloses(moves_of(*other), start);
     });
   }
 
@@ -209,22 +150,21 @@ class tedm_writer {
     for (telement& record : records) shift_element_to_origin(record, file_.origin());
   }
 
-  void distribute(const tpass_object& passes, bool waits, bool stops) {
+  void distribute(const tpass_object& passes, bool waits, bool stops_before_cut_off) {
     tlater_phase* phase = nullptr;
-    const auto go_to = [&](tlater_phase& next) {
-      phase = &next;
-      phase->begin_operation(angle_, stops);
+    const auto put_off = [&](tlater_phase& to) {
+      phase = &to;
+      if (stops_before_cut_off) phase->stop_between_cuts();
+      if (angle_) phase->add(command(ef_prot, *angle_));
     };
-    if (waits) go_to(phases_[0]);
+    if (waits) put_off(phases_[0]);
     auto way = passes.ways_back.begin();
     for (std::size_t i = 0; i < passes.records.size(); ++i) {
       const telement& record = passes.records[i];
-      if (record.kind() == trcom) go_to(phases_[twire_command::from(record).code == ef_buf2]);
-      else if (phase) phase->records.push_back(record);
-      else cuts_.write(record);
+      if (record.kind() == trcom) put_off(phases_[twire_command::from(record).code == ef_buf2]);
+      else phase ? phase->add(record) : cuts_.write(record);
       if (way == passes.ways_back.end() || way->place != i) continue;
-      if (phase) phase->ways_back.push_back({phase->records.size() - 1, way->records});
-      else cuts_.may_come_back(way->records);
+      phase ? phase->may_come_back(way->records) : cuts_.may_come_back(way->records);
       ++way;
     }
   }
@@ -244,15 +184,16 @@ class tedm_writer {
 
   void copy_block() {
     block_.resize(std::exchange(block_end_, 0));
-    for (tlater_phase& phase : phases_) phase.records.insert(phase.records.end(), block_.begin(), block_.end());
+    for (tlater_phase& phase : phases_)
+      for (const telement& record : block_) phase.add(record);
     block_.clear();
   }
 
   void append_phases() {
     copy_block();
-    if (!phases_[0].records.empty()) cuts_.write(tpoint_record{.role = po_para}.record());
+    if (!phases_[0].empty()) cuts_.write(tpoint_record{.role = po_para}.record());
     for (const tlater_phase& phase : phases_) {
-      if (phase.records.empty()) continue;
+      if (phase.empty()) continue;
       cuts_.write(command(ef_ccf));
       cuts_.write(command(ef_2fase));
       phase.write_to(cuts_);

@@ -99,7 +99,8 @@ void tpass_records::begin_pass(const tpass& pass, int count, bool detached_suppo
       .comp_value = static_cast<float>(entry(pass).comp_value),
       .feed = static_cast<float>(entry(pass).feed),
       .technology = static_cast<std::uint16_t>(entry(pass).technology),
-      .entry_technology = static_cast<std::uint16_t>(pass.number == 1 && !pass.repeats ? technology.entry_technology : 0),
+      .entry_technology =
+          static_cast<std::uint16_t>(pass.number == 1 && !pass.repeats ? technology.entry_technology : 0),
       .detached_support = detached_support,
       .taper_angle = pass.backward ? 0 - angle : angle,
       .taper_edited = p.taper_edited,
