@@ -31,7 +31,7 @@ struct tplate {
   std::vector<tpiece> pieces;
   int passes = 3;
   tmodifier links = wire_cut;
-  bool links_first = false;  // their modifier
+  int links_behind = 0;  // so many other items comes their modifier
   bool finishes_support = true;
 };
 
@@ -46,7 +46,7 @@ tpiece random_piece(trandom_contours& random, int number, bool punch) {
           .relieved = !punch && random.chance(0.6),
           .contour = outline(corners),
           .inside = {x - w + 2, h - 2},
-          .hole = {x + random.number(-5, 5), punch ? -20 : 4 - h}};
+          .hole = {x + random.number(2 - w, w - 2), punch ? -20 : 4 - h}};
 }
 
 // A wire that stays in between openings would cut the plate: so there are only punches then, or a single opening.
@@ -54,7 +54,7 @@ tplate random_plate(trandom_contours& random) {
   tplate plate{.passes = static_cast<int>(random.number(1, 4)), .finishes_support = random.chance(0.7)};
   const bool threaded = random.chance(0.6), opening = random.chance(0.4);
   if (threaded) plate.links = opening ? rapid_links : cutting_links;
-  plate.links_first = random.chance(0.5);
+  plate.links_behind = static_cast<int>(random.number(0, 3));
   for (int i = 0; i < (threaded && opening ? 1 : 3); ++i)
     plate.pieces.push_back(random_piece(random, i, threaded ? !opening : random.chance(0.5)));
   return plate;
@@ -85,14 +85,14 @@ std::string script_for(const tplate& plate, const std::string& file) {
               "command 4006;" + technology[0] + "answer FIOTECNO 103=4 160=1 159=0;";
     ++count;
   }
+  const auto insert = [](int modifier) { return "set 103=" + std::to_string(modifier) + ";press 115;"; };
   script += "save " + file + ".kvr;command 301;";
   for (const int mode : modes) {
     script += "set 100=S" + std::to_string(mode) + ";press 110;";
-    std::array modifiers{mode, int{plate.links}};
-    if (plate.links_first) std::ranges::reverse(modifiers);
-    for (const int modifier : modifiers)
-      if (modifier != 0) script += "set 103=" + std::to_string(modifier) + ";press 115;";
-    for (std::size_t i = 0; i < count; ++i) script += "set 102=1;press 112;";
+    std::vector<std::string> items(count, "set 102=1;press 112;");
+    items.insert(items.begin(), mode == 0 ? "" : insert(mode));
+    items.insert(items.begin() + plate.links_behind, insert(plate.links));
+    for (const std::string& item : items) script += item;
   }
   return script + "press 1;";
 }
@@ -246,7 +246,7 @@ TEST_F(tcut_plates, without_anybody_there_nothing_falls_and_no_wire_runs_through
   for (int seed = first; seed < end && !HasFailure(); ++seed) {
     const tplate& plate = plates[seed - first];
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", passes " << plate.passes << ", links " << plate.links
-                                    << (plate.links_first ? " first" : ""));
+                                    << " behind " << plate.links_behind);
     judge(plate, name(seed));
   }
 }
