@@ -3,7 +3,6 @@
 #include "cam/sequences/sequence_writer.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 
-#include <optional>
 #include <vector>
 
 namespace kv {
