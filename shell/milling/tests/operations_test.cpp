@@ -95,6 +95,20 @@ TEST(milling_operations, a_ramp_to_a_slot_that_touches_the_last_one_begins_at_th
                   {"X0 Z-2 ", "X100 ", "G0 Z20 ", "G1 Z0 ", "Y50 Z-1 ", "Y0 Z-2 ", "Y50 "});
 }
 
+// D50 and passes 30 apart, so that the first runs well within the plate.
+TEST(milling_operations, a_facing_goes_down_at_its_point_on_each_level) {
+  const std::pair<std::string, const char*> points[] = {
+      {"10,-90", "X10 Y-90 "}, {"10,90", "X10 Y90 "}, {"-120,12", "X-120 Y12 "}, {"120,12", "X120 Y12 "}};
+  for (const auto& [typed, words] : points)
+    for (const std::string angle : {"0", "90"}) {
+      tdrive program;
+      const std::string face =
+          "command 3001;answer FREFACE 144=50 104=30 105=2,0 146=1 160=1 101=" + typed + " 108=" + angle + ";";
+      after(program, rectangle("-70,-45", "70,45") + as_paths + face + into_a_sequence, "");
+      expect_in_order(program_of(program, "part"), {words, "Z1 ", words, "Z0 "});
+    }
+}
+
 TEST(milling_operations, a_click_takes_the_contour_and_not_what_was_milled_along_it) {
   const std::string first = "command 3004;answer FREPERFIL 100=First 126=1 107=0,-5;command 151;command 163;";
   const std::string aside = "command 2013;command 2007;command 2025;answer TVETOR 104=1 102=0.0004,0;command 2032;";

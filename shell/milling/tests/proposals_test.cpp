@@ -50,7 +50,8 @@ std::vector<std::string> messages_of(const std::string& preparation, const std::
 
 TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
   const std::string first = "click 20 0 shift;", second = "click 80 0 shift;";
-  const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill;
+  const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill,
+                    face = "command 3001;" + end_mill;
   const struct {
     const char* what;
     std::string script;
@@ -66,6 +67,10 @@ TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
       {"outside", first + profile + "set 126=1 160=1 101=20,-10;press 1", ""},
       {"across the part", first + profile + "set 126=1 160=1 112=0 101=50,50;press 1", "481"},
       {"a slot", first + "command 3002;" + end_mill + "set 102=1 103=20,20 105=20,20;press 1", ""},
+      {"a facing from within", first + face + "set 160=1 101=20,20;press 1", "481"},
+      {"a facing from beside", first + face + "set 160=1 101=80,20;press 1", ""},
+      {"a facing from a corner", first + face + "set 160=1 101=0,40;press 1", ""},
+      {"a facing by its contour", first + face + "set 101=20,20 161=1;press 1", ""},
   };
   std::vector<std::string> scripts;
   for (const auto& c : cases) scripts.push_back(c.script);
