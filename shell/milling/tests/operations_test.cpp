@@ -61,14 +61,31 @@ const std::string two_lines =
 
 TEST(milling_operations, several_slots_in_one_path_share_no_points_and_leave_those_of_the_next) {
   const std::string with_points = "command 151;click 50 0 shift;command 3002;answer FRECANAL 100=One 102=1 103=5,6;";
-  EXPECT_EQ(
-      after(two_lines + with_points + "command 162;",
-            "command 3002;press 6;read 102 103;set 100=Both 124=1;press 1;"
-            "command 151;command 167;set 102=Both;press 112;press 1;command 3002;read 102 124;press 1;"
-            "command 151;click 50 0 shift;command 3002;read 102 103;press 2"),
-      steps(asks("Machine all slots in one path?") +
-            "\";dialog FRECANAL;read 102 0 disabled;read 103 \"5.000,6.000\" disabled;dialog ATNOME;"
-            "dialog FRECANAL;read 102 0 disabled;read 124 1;dialog FRECANAL;read 102 1;read 103 \"5.000,6.000\""));
+  EXPECT_EQ(after(two_lines + with_points + "command 162;",
+                  "command 3002;press 6;read 102 103;set 100=Both 124=1;press 1;"
+                  "command 151;command 167;set 102=Both;press 112;press 1;command 3002;read 102 124;press 1;"
+                  "command 151;click 50 0 shift;command 3002;read 102 103;press 2"),
+            steps(asks("Machine all slots in one path?") +
+                  "\";dialog FRECANAL;read 102 0 disabled;read 103 \"5.000,6.000\" disabled;dialog ATNOME;"
+                  "dialog FRECANAL;read 102 0 disabled;read 124 1;dialog FRECANAL;read 102 0;"
+                  "read 103 \"5.000,6.000\" disabled"));
+}
+
+TEST(milling_operations, a_slot_runs_the_way_that_suits_its_points) {
+  const std::string corner =
+      "command 2002;command 2025;answer TRETA 100=0,0 104=1 102=40,0;"
+      "command 2002;command 2025;answer TRETA 100=40,0 104=1 102=40,30;" +
+      as_paths;
+  const auto path = [&](const std::string& points) {
+    const std::string shown =
+        after(corner, "command 3002;answer FRECANAL 100=Corner 107=0,-1 102=1 " + points + ";elements Corner");
+    return shown.substr(shown.find("seg3"));
+  };
+  const std::string forth = path("103=0,-10 105=50,30"), back = path("103=50,30 105=0,-10");
+  EXPECT_THAT(forth,
+              AllOf(HasSubstr("seg3 0.0000 -10.0000 0.0000 0.0000"), HasSubstr("40.0000 30.0000 50.0000 30.0000")));
+  EXPECT_THAT(back,
+              AllOf(HasSubstr("seg3 50.0000 30.0000 40.0000 30.0000"), HasSubstr("0.0000 0.0000 0.0000 -10.0000")));
 }
 
 // A ramp of 3 degrees falls by 2 mm on 38.162 mm.
