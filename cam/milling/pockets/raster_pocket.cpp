@@ -135,7 +135,7 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   if (!ends) return {fault::no_memory};
 
   const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : entry;
-  const bool beside = facing && !parameters.faceli && !faces_from_within(parameters, loops.front());
+  const bool beside = facing && !parameters.faceli && !goes_down_within(entry, loops.front());
   tpass_linking linking(loops, std::move(*ends), facing ? feed_code::cut : feed_code::lead_in);
   if (!linking.cut_first_pass(0, start, beside ? tway_in::from_beside : tway_in::on_pass))
     return {fault::tool_does_not_fit};
@@ -155,9 +155,8 @@ void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
 
 }  // namespace
 
-bool faces_from_within(const tmilling_parameters& p, const tloop& contour) {
-  if (p.kind != uf_facear || p.faceli) return false;
-  return !contour.nearest(p.entry_point, 0.001) && contour.winding(p.entry_point) != 0;
+bool goes_down_within(const tpoint& entry, const tloop& contour) {
+  return !contour.nearest(entry, 0.001) && contour.winding(entry) != 0;
 }
 
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,

@@ -13,7 +13,7 @@ namespace kv {
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
                          const tmilling_parameters& parameters);
 
-// Whether the point from which the operator has a facing begin lies within the contour, and not just on it.
-bool faces_from_within(const tmilling_parameters& parameters, const tloop& contour);
+// Of the entry point of a facing: within the contour, not on it.
+bool goes_down_within(const tpoint& entry, const tloop& contour);
 
 }  // namespace kv

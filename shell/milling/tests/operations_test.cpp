@@ -49,9 +49,11 @@ TEST(milling_dialogs, keep_their_controls_in_step) {
             steps("dialog FREPERFIL;read 111 1 disabled;read 112 0 disabled;read 126 0 disabled"));
 }
 
-TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names) {
-  EXPECT_THAT(after(rectangle("70,0", "90,20") + line + square, "command 3002;press 7;answer FRECANAL 100=Cut;objects"),
-              AllOf(HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""), HasSubstr("\"Cut/0002\"")));
+TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names_and_no_common_point) {
+  EXPECT_THAT(
+      after(rectangle("70,0", "90,20") + line + square, "command 3002;press 7;read 102;set 100=Cut;press 1;objects"),
+      AllOf(HasSubstr("read 102 0 disabled"), HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""),
+            HasSubstr("\"Cut/0002\"")));
 }
 
 const std::string two_lines =

@@ -112,6 +112,18 @@ TEST(milling_proposals, the_next_part_is_not_entered_through_the_last_one) {
   }
 }
 
+TEST(milling_proposals, a_given_point_is_proposed_again_but_not_for_another_part) {
+  const std::string given = "command 3004;answer FREPERFIL 100=First 126=1 160=1 101=-12,20;command 151;";
+  const std::string ask = "command 3004;read 160 101;press 2;command 151;";
+  const std::string again = "dialog FREPERFIL;read 160 1;read 101 \"-12.000,20.000\"";
+  const std::string aside = "dialog FREPERFIL;read 160 0;read 101 \"-12.000,20.000\" hidden";
+  EXPECT_EQ(
+      after(rectangle("0,0", "60,40") + as_paths + given + rectangle("100,0", "160,40") + as_paths + "command 151;",
+            "click 30 0 shift;" + ask + "command 163;" + ask + "click 130 0 shift;" + ask),
+      steps(again + ";" + again + ";" + aside));
+  EXPECT_THAT(after(square + given + "save part.kvr;command 100;" + square, ask), steps(again));
+}
+
 TEST(milling_proposals, parallel_passes_begin_where_the_tool_fits) {
   const std::string entries[] = {"30,30 124=1", "0,0 124=0", "0,0 124=1", "-20,25", "30,90 163=30"};
   std::string script;
