@@ -300,6 +300,7 @@ class tmirror {
     auto mirror = [&] {
       const std::vector<tdrawing_object*> objects = selected_objects();
       find_sections(objects);
+      results_.reserve(objects.size());
       for (tdrawing_object* object : objects) done = done && mirror_object(*object, options_.copy);
       for (const tdrawing_object* object : objects) done = done && take_section(*results_[object->id()]);
     };
