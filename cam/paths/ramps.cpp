@@ -153,6 +153,7 @@ void lead_to(telement& move, const tpoint& end) {
 }  // namespace
 
 int ramp_zigzag(tmoves& path, double top, double pass_depth, double angle) {
+  if (path.empty() || path.front().kind() != trram) return 0;
   tmoves whole;
   for (const telement& move : path) {
     if (move.kind() != trram) {

@@ -42,8 +42,9 @@ class tramp_room {
 std::optional<telement> find_ramp_direction(double least_length, const tpoint& point,
                                             std::span<tdrawing_object* const> contours);
 
-// Strokes to and fro take the place of each ramp record. They fall at the angle from the top by one pass and end where
-// the path goes on; a rapid move before them leads to their upper end. 0, or 8 for too many.
+// In a path that begins with a ramp record, strokes to and fro take the place of each. They fall at the angle from the
+// top by one pass and end where the path goes on; a rapid move before them leads to their upper end. 0, or 8 for too
+// many.
 int ramp_zigzag(tmoves& path, double top, double pass_depth, double angle);
 
 }  // namespace kv

@@ -96,8 +96,8 @@ void append_ring_link(tmilling_job& job, const tpoint& centre, const tpoint& nex
   job.path.push_back(move_at_height(line_move(centre, next, out), job.top));
 }
 
-// Where the tool leaves a core that is thicker than the hole that is there: the way to the centre leads through it at
-// full depth. So it goes off the wall a little, and up.
+// The way back to the centre would lead through a core at full depth. None where the tool, or the hole that is there
+// already, leaves no core.
 std::optional<tpoint> exit_beside_wall(const tmilling_job& job, const tmacro_circle& hole, double direction) {
   const tmilling_parameters& p = job.parameters;
   const double off_wall = p.diam / 20, tool = std::abs(direction * hole.radius + to_side(p.tcomp, p.vcomp));
