@@ -26,16 +26,6 @@ tmoves machined_contour(const tdrawing_object& machining) {
   return moves;
 }
 
-tnoses noses_of(const tlathe_tool& tool) {
-  const double radius = tool.nose_radius;
-  if (tool.tool_kind != tft_sangrar)
-    return {{tool.centred ? tpoint{} : -radius * orientation_vector(tool.orientation)}, radius};
-  const double angle = exact_angle(tool.angle);
-  const tpoint across = (tool.mirrored ? 1 : -1) * direction_vector(angle + pi / 2);
-  const tpoint first = -radius * direction_vector(angle) - (tool.centred ? tool.width / 2 : 0) * across;
-  return {{first + radius * across, first + (tool.width - radius) * across}, radius};
-}
-
 double nearest_element(const tpoint& point, const tmoves& contour) {
   double nearest = 1e37;
   for (const telement& e : contour)
@@ -119,7 +109,9 @@ std::vector<tpoint> whole_way(const tlathe_command& way, const tpoint& from, con
 }  // namespace
 
 void trapid_ways::begin(const tdrawing_object& machining, const tpoint& origin) {
-  current_ = {.name = machining.name(), .contour = machined_contour(machining)};
+  current_ = {.name = machining.name(),
+              .contour = machined_contour(machining),
+              .noses = noses_of(tlathe_params::from(machining.parameters))};
   shift_moves(current_.contour, tpoint{} - origin);
 }
 
@@ -172,7 +164,6 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
   tool_number_ = tool.number;
   stop_due_ = false;
   begins_ = true;
-  current_.noses = noses_of(tool);
   current_.outside = points_to_axis(tool);
 }
 

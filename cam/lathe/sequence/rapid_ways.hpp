@@ -1,5 +1,6 @@
 #pragma once
 // The rapid ways between the operations of a turning sequence, which the machine finds by itself, and what they cut.
+#include "cam/lathe/frame/noses.hpp"
 #include "cam/sequences/sequence_writer.hpp"
 #include "common/records/lathe.hpp"
 #include "drawing/document/document.hpp"
@@ -12,12 +13,6 @@ namespace kv {
 // Warnings: the way to an operation, or the way back from it to the tool change point, cuts through a contour or runs
 // along it.
 inline constexpr int way_in_cuts = 485, way_back_cuts = 486;
-
-// The circles with which a tool cuts, about the programmed point.
-struct tnoses {
-  std::vector<tpoint> centres;
-  double radius = 0;
-};
 
 class trapid_ways {
  public:
