@@ -24,25 +24,33 @@ class trapid_ways {
   std::vector<tsequence_warning> finish();
 
  private:
-  // With what it machines, if that is a contour.
   struct toperation {
     std::string name;
-    std::vector<telement> contour;
+    std::vector<telement> contour;  // that it leaves
+    std::vector<telement> walls;    // that its own way must not cut: the contour, with what is known beside it
     tnoses noses;
-    bool outside = false;  // its tool points to the axis
+    std::optional<tpoint> bar_corner;  // of a roughing
+    int pointing = 0;                  // its tool: -1 down, as outside, 1 up, as in a bore, 0 along the spindle
+  };
+  struct tturned {
+    std::vector<telement> contour;
+    std::vector<telement> bar;  // that a roughing has left standing, from the end of its contour towards the chuck
+    int pointing = 0;
   };
 
   void take_point(const tpoint_record& point);
   void take_tool(const tlathe_tool& tool);
+  void take_cycle(const tlathe_cycle& cycle);
+  void end_operation();
   void approach(const tpoint& start);
   void go_back();
-  // `standing`: so much may still stand on the contour of the operation.
+  // `standing`: so much may still stand on the walls of the operation.
   bool cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
                  double standing = 0) const;
   void stand_at_change_point();
 
   toperation current_, last_;  // the latter until the tool goes back
-  std::vector<std::vector<telement>> turned_outside_;
+  std::vector<tturned> turned_;
   int tool_number_ = 0;
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
   std::optional<tpoint> change_point_, position_;  // nothing where it isn't known

@@ -19,7 +19,7 @@ constexpr double bar = 30, hole = 6;
 
 struct tturned_part {
   tmoves profile;  // towards the chuck, up to the surface of the stock
-  tmoves groove;   // in its last land; none in a bore
+  tmoves groove;   // in its last land
   tmoves grooved;  // the profile with it
   tmoves casting;  // its outline, where the stock is no bar
   bool in_bore = false;
@@ -74,9 +74,9 @@ tturned_part random_part(trandom_contours& random) {
     }
   }
   std::vector<tcorner> grooved = corners;
-  const double from = x - 4, to = from - random.number(4, 8), depth = random.number(1, 3);
+  const double from = x - 4, to = from - random.number(4, 8), depth = out * random.number(1, 3);
   grooved.insert(grooved.end(), {{{from, r}}, {{from, r - depth}}, {{to, r - depth}}, {{to, r}}});
-  if (!part.in_bore) part.groove = profile({grooved.end() - 4, grooved.end()});
+  part.groove = profile({grooved.end() - 4, grooved.end()});
   for (std::vector<tcorner>* side : {&corners, &grooved}) side->insert(side->end(), {{{to - 4, r}}, {{to - 4, last}}});
   part.profile = profile(corners), part.grooved = profile(grooved);
   if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(corners);
@@ -119,7 +119,10 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   const std::string side = seed % 3 < 2 ? "" : part.in_bore ? " 108=1 127=1" : " 108=1 126=1";
   if (part.in_bore)
     return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
-            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"}};
+            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"},
+            {"Groove", "08-",
+             "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG 148=\"GROOVE 2 BORE\"",
+             part.body(part.grooved, part.back())}};
   const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
   if (!part.casting.empty())
     return {
