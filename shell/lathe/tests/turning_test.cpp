@@ -243,6 +243,23 @@ TEST(turning_commands, compensate_a_finishing_without_a_side_and_keep_it_so) {
   EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr("G42 X18. "));
 }
 
+// Its first element is clicked, so that all but the entry are restored.
+TEST(turning_commands, restore_the_compensation_of_a_finishing_with_and_without_a_side) {
+  for (const std::string side : {"", " 126=1"}) {
+    tdrive program;
+    after(program,
+          shoulder + "command 5005;answer TORACAB 100=Cut 148=\"FINISH D15\" 108=1" + side + ";" + into_a_sequence, "");
+    const auto moves = [&] {
+      return std::regex_replace(told_and_written(program, "part", "post_lathe_13"), std::regex("[0-9/]+ [0-9:]+ "), "");
+    };
+    const std::string before = moves();
+    EXPECT_THAT(before, HasSubstr("G42"));
+    program.run(steps("open part.kvr;" + only("Cut") +
+                      "command 5013;click -0.5 9.5;set 160=1;press 161;read 111;press 1;command 151;command 102"));
+    EXPECT_EQ(moves(), before);
+  }
+}
+
 // Insert puts Retract X->Y behind the bore.
 TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
   tdrive program;
