@@ -1,6 +1,7 @@
 #include "cam/faults.hpp"
 #include "cam/lathe/frame/marked_part.hpp"
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
@@ -31,8 +32,7 @@ int side_sign(const tlathe_params& p) { return p.side == cp_esq ? 1 : -1; }
 bool keeps_left(const tlathe_params& p, const tmoves& path) {
   if (is_side(p.side)) return p.side == cp_esq;
   constexpr double steepest_flank = 0.1;
-  tpoint from = -1 * (p.tool_kind == tft_sangrar ? direction_vector(exact_angle(p.tool_angle))
-                                                 : orientation_vector(p.orientation));
+  tpoint from = -1 * tip_direction(p);
   if (std::abs(from.y) > geo_tolerance) from.x *= steepest_flank;
   return cross(end_of(path) - start_of(path), from) > geo_tolerance;
 }
@@ -51,15 +51,17 @@ bool control_follows_arcs(const tmoves& path, const tlathe_params& p, tdrawing_o
   return fit;
 }
 
-// An element between two inside corners must be long enough for both.
+// An element between two inside corners must be long enough for both. Where a curve runs into a line the rounding of a
+// drawing leaves a trace of a corner, as that of a program does: no control stops there.
 bool control_follows_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  constexpr double rounding = 0.002;
   tmoves beside = path;
   for (telement& element : beside) offset_element(element, to_side(p.side, p.nose_radius));
   bool fit = true;
   for (std::size_t i = 1; i < path.size(); ++i) {
     const double turn = angle_between(element_end_angle(path[i - 1], true), element_end_angle(path[i], false));
-    if (side_sign(p) * turn <= 1e-7 || same_point(element_end_point(beside[i - 1]), element_start_point(beside[i])))
-      continue;
+    const double gap = point_distance(element_end_point(beside[i - 1]), element_start_point(beside[i]));
+    if (side_sign(p) * turn <= 1e-7 || gap < rounding) continue;
     const tpoint corner = element_start_point(path[i]);
     const tmeeting meeting = elements_meeting(beside[i - 1], beside[i], false);
     if (meeting.points.empty()) {
@@ -182,15 +184,14 @@ tmoves as_driven(const tfinishing_pass& pass) {
 
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile) {
-  tfinishing_pass pass;
-  tlathe_result result = make_lathe_operation(drawing, p, name, [&] {
+  return make_lathe_operation(drawing, p, name, [&] {
+    tfinishing_pass pass;
     machine_marked_part(
         profile, p, [&](const tmoves& part) { pass = finishing_pass(p, edges, part, drawing.construction()); },
         [&] { return as_driven(pass); });
-    return tlathe_product{std::move(pass.moves), {moves_of(profile)}};
+    const int warning = !p.compensated_path && !is_side(pass.p.side) ? nose_not_compensated : 0;
+    return tlathe_product{std::move(pass.moves), {moves_of(profile)}, warning};
   });
-  if (result.error == 0 && !p.compensated_path && !is_side(pass.p.side)) result.warning = nose_not_compensated;
-  return result;
 }
 
 }  // namespace kv

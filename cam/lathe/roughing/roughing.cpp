@@ -1,5 +1,6 @@
 #include "cam/lathe/frame/marked_part.hpp"
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/lathe/roughing/levels.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/faults.hpp"
@@ -229,7 +230,9 @@ tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters
     tlathe_product product{{}, {moves_of(profile)}};
     if (stock) product.bases.push_back(moves_of(*stock));
     const auto rough = [&](const tmoves& part) {
-      product.moves = troughing(p, edges, roughing_region(p, edges, part, contours.stock)).moves();
+      const troughing_region region = roughing_region(p, edges, part, contours.stock);
+      product.moves = troughing(p, edges, region).moves();
+      product.warning = direction_warning(p, turned_point({0, -1}, region.turn));
     };
     machine_marked_part(*contours.part, p, rough, [&] { return product.moves; });
     return product;

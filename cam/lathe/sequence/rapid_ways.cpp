@@ -1,6 +1,7 @@
 #include "cam/lathe/sequence/rapid_ways.hpp"
 
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
 #include "common/records/lathe_parameters.hpp"
@@ -90,9 +91,10 @@ bool cuts(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& con
   return false;
 }
 
-int pointing_of(const tlathe_tool& tool) {
-  const double along = tool.tool_kind == tft_sangrar ? std::sin(tool.angle) : orientation_vector(tool.orientation).y;
-  return along < -0.5 ? -1 : along > 0.5 ? 1 : 0;
+// A face, and a groove in it, count neither outside nor in a bore.
+int pointing_of(const tlathe_params& p) {
+  const double up = p.kind == ut_face ? 0 : tip_direction(p).y;
+  return up < -0.5 ? -1 : up > 0.5 ? 1 : 0;
 }
 
 // Whether a contour lies between a point and the open, from where the tool points.
@@ -157,13 +159,16 @@ bool crosses(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& 
 void trapid_ways::begin(const tdrawing_object& machining, const tpoint& origin) {
   const auto p = tlathe_params::from(machining.parameters);
   const tpoint way = tpoint{} - origin;
-  current_ = {.name = machining.name(), .contour = machined_contour(machining), .noses = noses_of(p)};
+  const bool is_face = p.kind == ut_face;
+  current_ = {.name = machining.name(),
+              .contour = is_face ? face_of(p) : machined_contour(machining),
+              .noses = noses_of(p),
+              .pointing = pointing_of(p)};
   shift_moves(current_.contour, way);
-  current_.walls = current_.contour;
   if (p.kind == ut_desb && p.base_count == 1) current_.bar_corner = p.limit + way;
-  if (p.kind != ut_face) return;
-  current_.contour = face_of(p);
-  shift_moves(current_.contour, way);
+  if (is_face || current_.contour.empty()) return;
+  const bool in_bore = current_.pointing * start_of(current_.contour).y > 0;
+  current_.walls = p.kind == ut_sang && in_bore ? with_bore(current_.contour) : current_.contour;
 }
 
 void trapid_ways::follow(const telement& record) {
@@ -212,9 +217,6 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
   tool_number_ = tool.number;
   stop_due_ = false;
   begins_ = true;
-  current_.pointing = tool.operation == ut_face ? 0 : pointing_of(tool);
-  const bool is_groove = tool.operation == ut_sang && !current_.walls.empty();
-  if (is_groove && current_.pointing * start_of(current_.walls).y > 0) current_.walls = with_bore(current_.walls);
 }
 
 // A thread begins and ends before its start, as far from its wall as it is deep. Of the other cycles, and of a thread
@@ -222,7 +224,6 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
 void trapid_ways::take_cycle(const tlathe_cycle& cycle) {
   begins_ = false;
   if (cycle.cycle != cfx_roscar || !cycle.internal) return position_.reset();
-  current_.pointing = cycle.internal_diameter > 0 ? 1 : -1;
   const double before = cycle.start > cycle.end ? cycle.approach : -cycle.approach;
   const tpoint start{cycle.start + before, cycle.internal_diameter - cycle.external_diameter / 2.0};
   approach(start);
