@@ -175,7 +175,8 @@ TEST_F(drawing_on_the_screen, is_posted_as_undo_has_left_it) {
   work(opened);
   const std::string before = post();
   for (const std::string& change : std::vector<std::string>{"command 2031;", "command 3002;answer FRECANAL 107=0,-6;",
-                                                            move, "command 3008;answer FREPROC 103=9;"}) {
+                                                            move, "command 3008;answer FREPROC 103=9;",
+                                                            select("Holes") + "command 3010;press 111;press 1;"}) {
     work(opened + select("Slot") + change + "key ctrl+z;command 310");
     EXPECT_EQ(post(), before) << change;
   }
