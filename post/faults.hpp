@@ -45,5 +45,6 @@ inline constexpr int inclination_too_steep = 470;
 inline constexpr int on_spindle_axis = 498;  // a driven tool, or its path that doesn't go round the work
 inline constexpr int turns_backwards = 499;  // a drill or tap, or what cuts a thread
 inline constexpr int no_words_for_command = 501;
+inline constexpr int parts_meet_on_sheet = 508;
 
 }  // namespace kv::fault

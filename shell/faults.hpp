@@ -14,6 +14,7 @@ inline constexpr int level_hidden = 359;
 inline constexpr int contour_is_closed = 415;
 inline constexpr int no_opengl = 456;
 inline constexpr int picture_failed = 459;
+inline constexpr int lines_not_drawn = 503;
 
 // Tool paths.
 inline constexpr int contours_run_differently = 333;
@@ -22,6 +23,7 @@ inline constexpr int thread_data_missing = 410;
 inline constexpr int no_tool_for_hole = 411;
 inline constexpr int tool_larger_than_lead = 432;
 inline constexpr int contour_has_changed = 500;  // since an operation was made from it
+inline constexpr int circles_have_changed = 505;
 
 // Sequences.
 inline constexpr int sequence_name_taken = 277;

@@ -57,7 +57,7 @@ class tcycle_check {
                                       : !drills && hole.core_diameter != 0)
         add_hole_line(core_not_drilled, hole);
       hole.cycle = cfx_nulo;
-    } else if (step.max_depth <= 0 || hole.top - hole.bottom - 0.0005 < step.max_depth) {
+    } else if (drills_to_bottom(step, hole)) {
       if (hole.cycle == cfx_mandrilar) hole.core_diameter = step.diameter;
       else if (has_diameter(step, hole.core_diameter)) hole.core_diameter = 0;
     }

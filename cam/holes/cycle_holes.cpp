@@ -56,7 +56,7 @@ std::optional<double> machine_hole(const tcycle_step& step, thole_state& state) 
   double bottom = 0;
   if (step_fits(step, hole)) {
     bottom = full_depth(step, hole);
-    state.reached = step.diameter;
+    if (step.cycle != cfx_furar || drills_to_bottom(step, hole)) state.reached = step.diameter;
     state.finished = step_completes(step, hole) && hole.chamfer == 0;
   } else if (makes_chamfer(step, hole)) {
     bottom = hole.top - point_length(step, std::abs(std::exchange(hole.chamfer, 0.0f)));

@@ -30,9 +30,15 @@ inline bool step_fits(const tcycle_step& step, const thole& hole) {
   }
 }
 
-// Whether a step that fits gives the hole its size.
+// False for a drill that its maximum depth stops above the bottom, such as a centre drill.
+inline bool drills_to_bottom(const tcycle_step& step, const thole& hole) {
+  return step.max_depth <= 0 || double{hole.top} - hole.bottom - 0.0005 < step.max_depth;
+}
+
+// Whether a step that fits gives the hole its size, down to its bottom.
 inline bool step_completes(const tcycle_step& step, const thole& hole) {
-  return step.cycle != cfx_furar || (hole.cycle == cfx_furar && has_diameter(step, 2 * hole.radius));
+  if (step.cycle != cfx_furar) return true;
+  return hole.cycle == cfx_furar && has_diameter(step, 2 * hole.radius) && drills_to_bottom(step, hole);
 }
 
 inline bool makes_chamfer(const tcycle_step& step, const thole& hole) {

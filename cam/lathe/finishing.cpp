@@ -1,5 +1,6 @@
 #include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
@@ -30,8 +31,7 @@ int side_sign(const tlathe_params& p) { return p.side == cp_esq ? 1 : -1; }
 bool keeps_left(const tlathe_params& p, const tmoves& path) {
   if (is_side(p.side)) return p.side == cp_esq;
   constexpr double steepest_flank = 0.1;
-  tpoint from = -1 * (p.tool_kind == tft_sangrar ? direction_vector(exact_angle(p.tool_angle))
-                                                 : orientation_vector(p.orientation));
+  tpoint from = -1 * tip_direction(p);
   if (std::abs(from.y) > geo_tolerance) from.x *= steepest_flank;
   return cross(end_of(path) - start_of(path), from) > geo_tolerance;
 }
@@ -50,15 +50,17 @@ bool control_follows_arcs(const tmoves& path, const tlathe_params& p, tdrawing_o
   return fit;
 }
 
-// An element between two inside corners must be long enough for both.
+// An element between two inside corners must be long enough for both. Where a curve runs into a line the rounding of a
+// drawing leaves a trace of a corner, as that of a program does: no control stops there.
 bool control_follows_corners(const tmoves& path, const tlathe_params& p, tdrawing_object& markers) {
+  constexpr double rounding = 0.002;
   tmoves beside = path;
   for (telement& element : beside) offset_element(element, to_side(p.side, p.nose_radius));
   bool fit = true;
   for (std::size_t i = 1; i < path.size(); ++i) {
     const double turn = angle_between(element_end_angle(path[i - 1], true), element_end_angle(path[i], false));
-    if (side_sign(p) * turn <= 1e-7 || same_point(element_end_point(beside[i - 1]), element_start_point(beside[i])))
-      continue;
+    const double gap = point_distance(element_end_point(beside[i - 1]), element_start_point(beside[i]));
+    if (side_sign(p) * turn <= 1e-7 || gap < rounding) continue;
     const tpoint corner = element_start_point(path[i]);
     const tmeeting meeting = elements_meeting(beside[i - 1], beside[i], false);
     if (meeting.points.empty()) {
@@ -149,8 +151,7 @@ tmoves finishing_moves(const tmoves& path, const tlathe_params& p, int side) {
 
 tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::string_view name,
                               const tedge_angles& edges, const tdrawing_object& profile) {
-  int warning = 0;
-  tlathe_result result = make_lathe_operation(drawing, p, name, [&] {
+  return make_lathe_operation(drawing, p, name, [&] {
     tmoves goal = prepare_lathe_profile(profile);
     if (!p.original_direction) goal = reversed_moves(goal);
     const bool left = keeps_left(p, goal), by_control = !p.compensated_path;
@@ -158,13 +159,11 @@ tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::s
                                   p.with_allowance ? p.radial_allowance : 0, left);
     const tmoves path = build_tool_reference_path(within_reach(goal, edges, left), p, {}, left, by_control);
     const tlathe_params sided = by_control ? with_compensated_side(p, path, left, drawing.construction()) : p;
-    if (by_control && !is_side(sided.side)) warning = nose_not_compensated;
     tmoves moves = finishing_moves(path, with_safe_leads(sided, goal, path), left ? 1 : -1);
     if (sided.side != p.side) give_side(moves, sided);
-    return tlathe_product{std::move(moves), {moves_of(profile)}};
+    const int warning = by_control && !is_side(sided.side) ? nose_not_compensated : 0;
+    return tlathe_product{std::move(moves), {moves_of(profile)}, warning};
   });
-  if (result.error == 0) result.warning = warning;
-  return result;
 }
 
 }  // namespace kv

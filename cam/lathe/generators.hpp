@@ -4,6 +4,7 @@
 //
 // Errors of all: 256 for damaged parameters and for a depth, pitch or thread angle of 0; 8 for more than a million
 // moves; 441 for a profile of which nothing is left.
+// Warning 504 of roughing, grooving, cut-off and threading: the tip of the tool points back from the work.
 //
 // Roughing, finishing and grooving take the marked elements of a profile, or all where none is marked. A copy of the
 // profile hangs on the machining as its derived object, and one of the stock on that; an edit starts from these.

@@ -22,7 +22,7 @@ struct tlathe_config {
   // "fertor1" and on: the tools of roughing, finishing, grooving, cut-off, facing, threading, tapping and drilling.
   std::array<std::string, 9> fertor;
 
-  // Roughing; the limit serves facing, too, and the angle is a thread's taper.
+  // Roughing; the limit serves facing, too.
   bool retdia = true, preaca = false, acabam = false, sentinv = false;
   double limitx = 100, limity = 100, angde1 = 0, sobreh = 0, sobrev = 0;
 
@@ -35,6 +35,8 @@ struct tlathe_config {
   bool corre1 = false;      // "1corre": one offset register
   std::uint8_t latera = 0;  // frontal, lateral, pendulum, side parallel (1) and (2)
   double passe2 = 0.1;      // lateral offset
+  bool acabam_sang = false;
+  double sobre_sang = 0;  // allowance
 
   // Macros: position, radius and corner at the start, the end and the exit; the width of a groove.
   double mpin = 0, mrin = 10, mrcin = 0, mpfi = -10, mrfi = 10, mrcfi = 0, mrsa = 20, mrcsa = 0, mlar = 10;
@@ -43,7 +45,7 @@ struct tlathe_config {
   // Threading, tapping and drilling.
   bool mroe = false, mroi = false, mandril = false, msop = false;
   std::uint8_t mnen = 1;
-  double passe1 = 0.1, angde2 = 0, mfolh = 2, mfolv = 2;
+  double passe1 = 0.1, angde2 = 0, mfolh = 2, mfolv = 2;  // angde2: the taper
   double marot = 0.1, mimax = 1, mimin = 1;
 
   double mafil = pi / 3, mprf = 0.1;  // only kept

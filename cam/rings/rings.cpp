@@ -113,7 +113,7 @@ tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls&
     const bool kept = (island ? walls.keep_other_contours : walls.keep_first_contour) || sign_tol(walls.distance) == 0;
     const std::vector<tloop> beside = kept ? std::vector{wall} : true_offsets(wall, walls.distance, walls.sense);
     if (beside.empty()) return {geo_fault::no_solution};
-    if (!kept && have_lost_room(beside, wall, island, walls.distance, walls.sense))
+    if (!kept && walls.distance > 0 && have_lost_room(beside, wall, island, walls.distance, walls.sense))
       return {fault::contours_do_not_match};
     loops.insert(loops.end(), beside.begin(), beside.end());
   }

@@ -12,8 +12,6 @@ namespace kv {
 
 namespace {
 
-constexpr int image_lead_too_small = 342;
-
 struct tshaped_lead {
   tlead_end end;
   tlead shape;
@@ -133,13 +131,17 @@ int lead_two_profiles(twire_moves& moves, const tedm_op_params& p) {
                       fresh_leads(moves.second, p.threading_point + p.threading_offset, p.cut_point + p.cut_offset, p));
 }
 
-int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
+bool lead_vanishes(double radius, double offset) {
   constexpr double least_radius = 0.001;
+  return radius != 0 && std::abs(radius) + sign_tol(radius) * offset < least_radius;
+}
+
+int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
   const tleads leads = fresh_leads(moves.path, p.threading_point, p.cut_point, p);
   if (const int error = fault_of(leads)) return error;
   const double first_arc = leads[0].shape.radius != 0 ? leads[0].shape.radius : leads[1].shape.radius;
   const double radius = std::abs(first_arc) + sign_tol(first_arc) * offset;
-  if (first_arc != 0 && radius < least_radius) return image_lead_too_small;
+  if (lead_vanishes(first_arc, offset)) return image_lead_too_small;
   const auto ends = ends_of(moves.second, p.threading_point, p.cut_point);
   return attach_twins(
       moves, leads,

@@ -9,8 +9,11 @@ namespace kv {
 int edm_lead_in_out(tmoves& path, const tedm_op_params& parameters);
 // The second contour has its own two points. Where only one contour gets an arc, the line of the other is cut to match.
 int lead_two_profiles(twire_moves& moves, const tedm_op_params& parameters);
+inline constexpr int image_lead_too_small = 342;
 // The arcs of the image, which lies `offset` to the right, turn as far as those of the path. 342 when they vanish.
 int lead_inclined(twire_moves& moves, const tedm_op_params& parameters, double offset);
+// Whether an arc with this signed radius does.
+bool lead_vanishes(double radius, double offset);
 
 // Whether the wire is threaded inside a closed contour, and whether its ways in and out leave that side.
 bool is_threaded_inside(const tmoves& path);

@@ -2,6 +2,7 @@
 
 #include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "cam/wire/leads.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/lines.hpp"
@@ -10,6 +11,9 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numeric>
+#include <set>
+#include <tuple>
 
 namespace kv {
 
@@ -92,42 +96,53 @@ int pick_fillet(tcorner image, const tarc& model, double radius) {
 // Works on the moves without the stop points between them; they count from 0.
 class ttaper_editor {
  public:
-  explicit ttaper_editor(const twire_chain& chain)
-      : chain_(chain), path_(moves_of(*chain.path)), image_(moves_of(*chain.second)) {
-    for (tmoves* moves : {&path_, &image_}) std::erase_if(*moves, std::not_fn(is_path_element));
+  explicit ttaper_editor(const twire_chain& chain) : chain_(chain), image_(moves_of(*chain.second)) {
+    std::erase_if(image_, std::not_fn(is_path_element));
+    next_piece_.resize(image_.size(), none);
+    previous_piece_.resize(image_.size(), none);
+    bool behind_stop = false;
+    for (const telement& element : chain.path->elements()) {
+      const bool is_move = is_path_element(element);
+      if (is_move) path_.push_back(element);
+      if (is_move && behind_stop && path_.size() > 1) link_pieces(path_.size() - 2, path_.size() - 1);
+      behind_stop = !is_move;
+    }
+    const auto first = std::ranges::find_if_not(path_, is_lead);
+    const auto last = std::ranges::find_if_not(path_.rbegin(), path_.rend(), is_lead);
+    if (first == path_.end() || !same_point(element_end_point(*last), element_start_point(*first))) return;
+    link_pieces(path_.rend() - last - 1, first - path_.begin());
   }
 
   int error() const { return error_; }
+  int refusal() const { return refusal_; }  // the image must not be stored then
 
-  void set_segment_taper(std::size_t i, const ttaper_change& change, const std::optional<tpoint>& pick) {
-    const tsegment nominal = path_[i].segment();
+  void set_segment_taper(std::size_t clicked, const ttaper_change& change, const std::optional<tpoint>& pick) {
+    const twall wall = wall_of(clicked);
+    const tsegment first = path_[wall.front()].segment(), last = path_[wall.back()].segment();
     double at_start = offset(change), at_end = at_start;
-    if (pick && is_shorter(point_distance(*pick, nominal.start), point_distance(*pick, nominal.end)))
-      at_end = signed_distance_to_line(element_end_point(image_[i]), nominal.line());
-    else if (pick) at_start = signed_distance_to_line(element_start_point(image_[i]), nominal.line());
-    image_[i] = move_segment_sideways(path_[i], at_start, at_end);
-    if (change.change_previous && i > 0) follow_segment(i, i - 1, {change.angle, true, false});
-    if (change.change_next && i + 1 < image_.size()) follow_segment(i, i + 1, {change.angle, false, true});
+    if (pick && is_shorter(point_distance(*pick, first.start), point_distance(*pick, last.end)))
+      at_end = signed_distance_to_line(element_end_point(image_[wall.back()]), last.line());
+    else if (pick) at_start = signed_distance_to_line(element_start_point(image_[wall.front()]), first.line());
+    const double length = std::max(point_distance(first.start, last.end), geo_tolerance);
+    const auto offset_at = [&](const tpoint& point) {
+      return std::lerp(at_start, at_end, point_distance(first.start, point) / length);
+    };
+    for (const std::size_t i : wall) {
+      const tsegment nominal = path_[i].segment();
+      image_[i] = move_segment_sideways(path_[i], offset_at(nominal.start), offset_at(nominal.end));
+    }
+    change_neighbours(wall, change);
   }
 
-  void set_arc_taper(std::size_t i, const ttaper_change& change) {
-    image_[i] = conic_arc(path_[i], offset(change));
-    if (change.change_previous && i > 0) follow_arc(i - 1, end_element_at, element_start_point(image_[i]));
-    if (change.change_next && i + 1 < image_.size()) follow_arc(i + 1, start_element_at, element_end_point(image_[i]));
+  void set_arc_taper(std::size_t clicked, const ttaper_change& change) {
+    const twall wall = wall_of(clicked);
+    for (const std::size_t i : wall) image_[i] = cone_of(i, offset(change));
+    change_neighbours(wall, change);
   }
 
-  // With the radius of the path.
+  // Only this one.
+  void fit_arc(std::size_t i, double radius) { fit_wall({i}, radius); }
   void fit_arc(std::size_t i) { fit_arc(i, path_[i].arc().radius); }
-
-  void fit_arc(std::size_t i, double radius) {
-    if (i == 0 || i + 1 >= image_.size()) return;
-    const tcorner image(&image_[i - 1], 3);
-    const tpath_corner path(&path_[i - 1], 3);
-    radius = std::abs(radius);
-    const bool straight = path[0].kind() == sgret && path[2].kind() == sgret;
-    const int error = straight ? fit_between_segments(image, path, radius) : pick_fillet(image, path[1].arc(), radius);
-    if (error_ == 0) error_ = error;
-  }
 
   // With its stop points, each at the end of the move before it.
   tmoves image() const {
@@ -145,25 +160,127 @@ class ttaper_editor {
   }
 
  private:
-  double offset(const ttaper_change& change) const {
-    return taper_offset(change.angle, chain_.path->height, chain_.second->height);
+  // --- walls: what the operator sees as one line or arc, though the entry or stop points have divided it
+
+  using twall = std::vector<std::size_t>;  // in the order of travel, which may lead over the entry
+  static constexpr std::size_t none = -1;
+
+  void link_pieces(std::size_t earlier, std::size_t later) {
+    const telement &a = path_[earlier], &b = path_[later];
+    if (earlier == later || is_lead(a) || is_lead(b) || a.kind() != b.kind()) return;
+    const bool goes_on = a.kind() == sgret ? !has_kink(a, b)
+                                           : same_point(a.arc().centre, b.arc().centre) &&
+                                                 sign_tol(a.arc().radius) == sign_tol(b.arc().radius);
+    if (goes_on) next_piece_[earlier] = later, previous_piece_[later] = earlier;
+  }
+
+  twall wall_of(std::size_t i) const {
+    std::size_t first = i;
+    while (previous_piece_[first] != none && previous_piece_[first] != i) first = previous_piece_[first];
+    twall wall{first};
+    while (next_piece_[wall.back()] != none && next_piece_[wall.back()] != first)
+      wall.push_back(next_piece_[wall.back()]);
+    return wall;
+  }
+
+  // What lies before and behind a wall, and the way in or out at each of its pieces.
+  void change_neighbours(const twall& wall, const ttaper_change& change) {
+    const std::set<std::size_t> pieces(wall.begin(), wall.end());
+    const auto is_beside = [&](std::size_t i) { return i < image_.size() && !pieces.contains(i); };
+    const auto change_neighbour = [&](std::size_t piece, std::size_t i, const ttaper_change& onwards) {
+      if (wall.size() > 1 && is_lead(path_[i])) bring_lead(piece, i);
+      else if (path_[piece].kind() == accir) follow_arc(piece, i);
+      else follow_segment(piece, i, onwards);
+    };
+    for (const std::size_t i : wall) {
+      if (change.change_previous && i > 0 && is_beside(i - 1)) change_neighbour(i, i - 1, {change.angle, true, false});
+      if (change.change_next && is_beside(i + 1)) change_neighbour(i, i + 1, {change.angle, false, true});
+    }
   }
 
   void follow_segment(std::size_t segment, std::size_t i, const ttaper_change& onwards) {
     if (image_[i].kind() == sgret) join_moves(image_[std::min(i, segment)], image_[std::max(i, segment)]);
     else if (is_lead(image_[i])) set_arc_taper(i, onwards);
-    else fit_arc(i);
+    else fit_wall(wall_of(i), path_[i].arc().radius);
   }
 
-  void follow_arc(std::size_t i, void (*move_end)(telement&, const tpoint&), const tpoint& joint) {
-    if (image_[i].kind() == accir) return fit_arc(i);
-    move_end(image_[i], joint);
-    image_[i] = settled(image_[i]);
+  void follow_arc(std::size_t arc, std::size_t i) {
+    if (image_[i].kind() == accir) fit_wall(wall_of(i), path_[i].arc().radius);
+    else move_end(i, arc);
+  }
+
+  // Of a segment, to the move beside it.
+  void move_end(std::size_t segment, std::size_t neighbour) {
+    if (neighbour > segment) end_element_at(image_[segment], element_start_point(image_[neighbour]));
+    else start_element_at(image_[segment], element_end_point(image_[neighbour]));
+    image_[segment] = settled(image_[segment]);
+  }
+
+  // To where a wall in several pieces is now, with the angle that it has there.
+  void bring_lead(std::size_t piece, std::size_t lead) {
+    if (path_[lead].kind() == sgret) return move_end(lead, piece);
+    const bool leaves = lead > piece;
+    const auto joint = [&](const telement& move) {
+      return leaves ? element_end_point(move) : element_start_point(move);
+    };
+    const tpoint from = joint(path_[piece]), to = joint(image_[piece]);
+    const double direction = element_end_angle(path_[piece], leaves);
+    image_[lead] = cone_of(lead, signed_distance_to_line(to, {from.x, from.y, direction}));
+    shift_element(image_[lead], to - (leaves ? element_start_point(image_[lead]) : element_end_point(image_[lead])));
+    const std::size_t outer = leaves ? lead + 1 : lead - 1;
+    if (outer < image_.size() && path_[outer].kind() == sgret) move_end(outer, lead);
+  }
+
+  double offset(const ttaper_change& change) const {
+    return taper_offset(change.angle, chain_.path->height, chain_.second->height);
+  }
+
+  // An arc of the contour may turn over; a way in or out would cut into the wall.
+  telement cone_of(std::size_t i, double offset) {
+    if (is_lead(path_[i]) && lead_vanishes(path_[i].arc().radius, offset)) refusal_ = image_lead_too_small;
+    return conic_arc(path_[i], offset);
+  }
+
+  void fit_wall(const twall& wall, double radius) {
+    if (wall.front() == 0 || wall.back() + 1 >= image_.size()) return;
+    const std::size_t before = wall.front() - 1, behind = wall.back() + 1;
+    const auto corner_in = [&](const tmoves& moves) {
+      telement whole = moves[wall.front()];
+      if (wall.size() > 1) end_element_at(whole, element_end_point(moves[wall.back()]));
+      return std::array{moves[before], whole, moves[behind]};
+    };
+    std::array image = corner_in(image_);
+    const std::array path = corner_in(path_);
+    radius = std::abs(radius);
+    const bool straight = path[0].kind() == sgret && path[2].kind() == sgret;
+    const int error = straight ? fit_between_segments(image, path, radius) : pick_fillet(image, path[1].arc(), radius);
+    if (error_ == 0) error_ = error;
+    if (error != 0) return;
+    image_[before] = image[0];
+    image_[behind] = image[2];
+    put_in_pieces(wall, image[1]);
+  }
+
+  // Each with its share of the whole arc; the ways in and out between them come along.
+  void put_in_pieces(const twall& wall, telement whole) {
+    const auto length = [this](double sum, std::size_t i) { return sum + element_length(path_[i]); };
+    double rest = std::accumulate(wall.begin(), wall.end(), 0.0, length);
+    for (const std::size_t i : wall) {
+      telement piece = whole;
+      if (i != wall.back()) std::tie(piece, whole) = split_move(whole, element_length(path_[i]) / rest);
+      rest -= element_length(path_[i]);
+      image_[i].set_arc(piece.arc());
+    }
+    for (const std::size_t i : wall) {
+      if (i != wall.front() && is_lead(path_[i - 1])) bring_lead(i, i - 1);
+      if (i != wall.back() && is_lead(path_[i + 1])) bring_lead(i, i + 1);
+    }
   }
 
   const twire_chain& chain_;
   tmoves path_, image_;
-  int error_ = 0;
+  std::vector<std::size_t> next_piece_, previous_piece_;  // of the same wall
+  int error_ = 0, refusal_ = 0;
 };
 
 void store_image(tdocument& document, twire_chain& chain, tmoves image) {
@@ -186,6 +303,7 @@ int edit_taper(tdocument& document, tdrawing_object& object, int k, tipo_elem_tr
 
   ttaper_editor editor(chain);
   edit(editor, std::ranges::count_if(path.first(k - 1), is_path_element));
+  if (editor.refusal() != 0) return editor.refusal();
   tmoves image = editor.image();
   if (editor.error() != 0 && image[k - 1] == old_image[k - 1]) return editor.error();
   store_image(document, chain, std::move(image));

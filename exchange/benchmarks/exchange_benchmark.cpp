@@ -104,7 +104,7 @@ void cnc_blocks(benchmark::State& state) {
   for (std::int64_t i = 0; i < state.range(0); ++i)
     text += "N" + int_to_str(i) + (i % 2 == 0 ? " G1 X1.250 Y-2.500 F200\n" : " G3 X-1.000 Y2.500 R4.000\n");
   replace_whole_file(file, text);
-  time_import(state, [](tgraphic_view& view) { return import_agie(view, file, 10, false); });
+  time_import(state, [](tgraphic_view& view) { return import_agie(view, file, 10, false).error; });
 }
 
 BENCHMARK(dxf_lines_and_arcs)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(benchmark::kMillisecond);

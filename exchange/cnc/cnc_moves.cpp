@@ -16,23 +16,39 @@ void shift(tcnc_move& move, tpoint way) {
   if (move.middle) move.middle = *move.middle + way;
 }
 
+constexpr double shortest_move = 0.001 + 1e-9;
+
 }  // namespace
 
-void tcnc_moves::follow(const tcnc_block& block) {
-  using enum tcnc_motion;
-  constexpr double shortest = 0.001 + 1e-9;
+bool tcnc_moves::follow(const tcnc_block& block) {
   motion_ = block.motion.value_or(motion_);
   incremental_ = block.incremental.value_or(incremental_);
   compensated_ = block.compensated.value_or(compensated_);
-  if (motion_ == none) return;
-
-  const tpoint target = place_of(block.target, incremental_);
-  if (point_distance(position_, target) > shortest) {
-    if (motion_ == linear || (motion_ == rapid && with_rapids_))
-      moves_.push_back({position_, target, {}, compensated_});
-    if (motion_ == clockwise || motion_ == counter_clockwise) add_arc(block, target);
+  bool drawn = true;
+  if (motion_ != tcnc_motion::none) {
+    const tpoint target = place_of(block.target, incremental_);
+    drawn = add_move(block, target);
+    position_ = target;
   }
-  position_ = target;
+  return (drawn && !block.unread) || block.ends_program;
+}
+
+bool tcnc_moves::add_move(const tcnc_block& block, const tpoint& target) {
+  using enum tcnc_motion;
+  const bool goes_on = point_distance(position_, target) > shortest_move;
+  if (motion_ == clockwise || motion_ == counter_clockwise)
+    return goes_on ? add_arc(block, target) : block.helical || !turns_whole(block, target);
+  if (goes_on && (motion_ == linear || (motion_ == rapid && with_rapids_)))
+    moves_.push_back({position_, target, {}, compensated_});
+  return true;
+}
+
+// An arc that ends where it starts.
+bool tcnc_moves::turns_whole(const tcnc_block& block, const tpoint& target) const {
+  const bool closes = point_distance(position_, target) < 1e-7;
+  if (!block.has_centre()) return closes && block.radius && (block.target.x || block.target.y);
+  const tarc arc = arc_about(*centre_of(block, target), target);
+  return std::abs(arc.radius) > shortest_move && (closes || std::abs(arc_sweep(arc)) > pi);
 }
 
 tpoint tcnc_moves::place_of(const tcnc_place& place, bool incremental) const {
@@ -52,23 +68,32 @@ tpoint tcnc_moves::relative_centre(const tcnc_place& words, const tpoint& target
 }
 
 std::optional<tpoint> tcnc_moves::centre_of(const tcnc_block& block, const tpoint& target) const {
-  if (block.centre.x || block.centre.y)
+  if (block.has_centre())
     return format_.relative_centre ? relative_centre(block.centre, target) : place_of(block.centre, false);
 
+  constexpr double rounding = 0.003 + 1e-9;               // of both ends and the radius
   const double radius = block.radius.value_or(no_value);  // without one the arc is as good as straight
+  const double beyond = point_distance(position_, target) - 2 * std::abs(radius);
+  if (beyond > 0 && beyond <= rounding) return middle_of(position_, target);
   circles_through_two_points(position_, target, std::abs(radius));
   if (geo_circles.empty()) return {};
   const bool on_the_right = motion_ == tcnc_motion::clockwise ? radius > 0 : radius < 0;
   return geo_circles[on_the_right ? geo_circles.count() - 1 : 0].centre;
 }
 
-void tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
+tarc tcnc_moves::arc_about(const tpoint& centre, const tpoint& target) const {
+  const double radius = point_distance(centre, target);
+  return {centre, direction_from(centre, position_), direction_from(centre, target),
+          motion_ == tcnc_motion::clockwise ? -radius : radius};
+}
+
+bool tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
   const auto centre = centre_of(block, target);
-  if (!centre) return;
-  const double radius = point_distance(*centre, target);
-  const tarc arc{*centre, direction_from(*centre, position_), direction_from(*centre, target),
-                 motion_ == tcnc_motion::clockwise ? -radius : radius};
-  moves_.push_back({position_, target, point_at(*centre, radius, arc.start_angle + arc_sweep(arc) / 2), compensated_});
+  if (!centre) return false;
+  const tarc arc = arc_about(*centre, target);
+  const tpoint middle = point_at(*centre, std::abs(arc.radius), arc.start_angle + arc_sweep(arc) / 2);
+  moves_.push_back({position_, target, middle, compensated_});
+  return block.has_centre() || block.radius;
 }
 
 // Controls of format 1 read the last compensated move only for its direction, and don't travel it.

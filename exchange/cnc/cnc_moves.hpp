@@ -28,6 +28,11 @@ struct tcnc_block {
   std::optional<bool> incremental, compensated;
   tcnc_place target, centre;
   std::optional<double> radius;  // negative for more than half a turn
+  bool helical = false;          // moves along the tool, too
+  bool unread = false;           // says more about its path than stands here
+  bool ends_program = false;     // on a way that no contour needs
+
+  bool has_centre() const { return centre.x || centre.y; }
 };
 
 struct tcnc_move {
@@ -41,8 +46,8 @@ class tcnc_moves {
   tcnc_moves(const tcnc_format& format, bool with_rapids)
       : format_(format), with_rapids_(with_rapids), incremental_(format.incremental) {}
 
-  // Throws when the memory does not suffice.
-  void follow(const tcnc_block& block);
+  // False when the drawing lacks something of the block. Throws when the memory does not suffice.
+  bool follow(const tcnc_block& block);
   tcnc_motion motion() const { return motion_; }
   bool with_rapids() const { return with_rapids_; }
 
@@ -53,7 +58,10 @@ class tcnc_moves {
   tpoint place_of(const tcnc_place& place, bool incremental) const;
   std::optional<tpoint> centre_of(const tcnc_block& block, const tpoint& target) const;
   tpoint relative_centre(const tcnc_place& words, const tpoint& target) const;
-  void add_arc(const tcnc_block& block, const tpoint& target);
+  tarc arc_about(const tpoint& centre, const tpoint& target) const;
+  bool turns_whole(const tcnc_block& block, const tpoint& target) const;
+  bool add_move(const tcnc_block& block, const tpoint& target);  // these two answer as `follow`
+  bool add_arc(const tcnc_block& block, const tpoint& target);
   void drop_compensated_exits();
   void put_compensated_entries_behind();
 

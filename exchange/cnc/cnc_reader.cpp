@@ -16,7 +16,7 @@ namespace {
 template <class Blocks>
 int read_program(tline_reader& lines, Blocks blocks) {
   const bool read = within_memory([&] {
-    while (lines.next()) blocks.read_line(lines.line());
+    while (lines.next()) blocks.read_line(lines.count(), lines.line());
     blocks.finish();
   });
   return read ? lines.error() : fault::no_memory;
@@ -32,19 +32,21 @@ telement element_of(const tcnc_move& move) {
 
 }  // namespace
 
-int import_agie(tdocument& document, const tpath& path, int format_number, bool with_rapids) {
-  if (format_number < 1 || format_number > std::ssize(cnc_formats)) return fault::value_out_of_range;
+tline_result import_agie(tdocument& document, const tpath& path, int format_number, bool with_rapids) {
+  if (format_number < 1 || format_number > std::ssize(cnc_formats)) return {fault::value_out_of_range};
   tline_reader lines(path);
-  if (lines.error() != 0) return lines.error();
+  if (lines.error() != 0) return {lines.error()};
 
   const tcnc_format& format = cnc_formats[format_number - 1];
   tcnc_moves moves(format, with_rapids);
-  const int error = format.dialect == tcnc_dialect::plain_language ? read_program(lines, tplain_blocks(format, moves))
-                                                                   : read_program(lines, tiso_blocks(format, moves));
+  tlost_lines lost;
+  const int error = format.dialect == tcnc_dialect::plain_language
+                        ? read_program(lines, tplain_blocks(format, moves, lost))
+                        : read_program(lines, tiso_blocks(format, moves, lost));
   timported_elements elements;
   for (const tcnc_move& move : moves.finish())
     if (!move.removed) elements.add(element_of(move));
-  return first_error(error, elements.enter(document));
+  return {first_error(error, elements.enter(document)), {}, std::move(lost)};
 }
 
 }  // namespace kv

@@ -1,30 +1,32 @@
 #pragma once
 // Blocks of address letters with numbers, and the keyword language, which says the same in other words.
 #include "exchange/cnc/cnc_moves.hpp"
+#include "exchange/import/lost_lines.hpp"
 
 #include <string>
 #include <string_view>
 
 namespace kv {
 
-// Takes the number from the front of the text: millimetres by the format, 0 for what is no number.
-double take_cnc_coordinate(std::string_view& text, const tcnc_format& format);
-
 class tiso_blocks {
  public:
-  tiso_blocks(const tcnc_format& format, tcnc_moves& moves) : format_(format), moves_(moves) {}
-  void read_line(std::string_view line);
+  tiso_blocks(const tcnc_format& format, tcnc_moves& moves, tlost_lines& lost)
+      : format_(format), moves_(moves), lost_(lost) {}
+  void read_line(int number, std::string_view line);
   void finish();  // a block of keywords goes on until the next begins
 
  private:
-  void read_blocks(std::string_view text);
-  std::string keywords_as_addresses(std::string block);
-  tcnc_block block_of(std::string_view words) const;
-  void take_axis(char letter, double value, tcnc_block& block) const;
+  std::string_view without_comments(std::string_view line) const;
+  void read_blocks(int line_number, std::string_view line, std::string_view text);
+  std::string addresses_of(std::string_view block) const;
+  bool take_centre_words(std::string& block);
 
   const tcnc_format& format_;
   tcnc_moves& moves_;
+  tlost_lines& lost_;
   std::string open_block_, centre_words_;
+  int open_number_ = 0;  // of the line where the open block begins
+  std::string open_line_;
 };
 
 }  // namespace kv

@@ -1,9 +1,10 @@
 #include "exchange/cnc/plain_blocks.hpp"
 
 #include "common/text/format.hpp"
-#include "exchange/cnc/iso_blocks.hpp"
+#include "exchange/cnc/iso_words.hpp"
 
 #include <algorithm>
+#include <initializer_list>
 #include <string>
 #include <utility>
 #include <vector>
@@ -43,6 +44,7 @@ struct tplain_block {
   tcnc_place place;
   std::optional<double> radius;
   bool counter_clockwise = false, rapid = false;
+  bool helical = false, unread = false, ends_program = false;
 };
 
 // Takes it from the first word. Empty for a block that is no move and no centre.
@@ -56,42 +58,69 @@ std::string_view take_keyword(tword& first) {
   return "";
 }
 
+bool is_one_of(std::string_view letters, std::initializer_list<std::string_view> names) {
+  return std::ranges::find(names, letters) != names.end();
+}
+
+// Roundings, approaches and polar ways, and a program in inches. A polar circle that moves along an axis is a helix.
+bool says_more(const std::vector<tword>& words) {
+  const std::string_view first = words.front().letters;
+  if (first == "CP") return std::ranges::none_of(words, [](const tword& word) { return is_axis(word.letters); });
+  return is_one_of(first, {"RND", "CHF", "APPR", "DEP", "LP"}) || (first == "BEGIN" && words.back().letters == "INCH");
+}
+
 tplain_block block_of(std::vector<tword> words, const tcnc_format& format) {
   if (words.empty()) return {};
-  tplain_block block{take_keyword(words.front())};
+  const bool unread = says_more(words);
+  tplain_block block{.keyword = take_keyword(words.front()), .unread = unread};
+  block.unread |= block.keyword == "CT";
   for (const auto& [letters, number] : words) {
-    std::string_view text = number;
-    const tcnc_coordinate coordinate{take_cnc_coordinate(text, format), letters.starts_with('I')};
-    if (letters == "X" || letters == "IX") block.place.x = coordinate;
-    if (letters == "Y" || letters == "IY") block.place.y = coordinate;
-    if (letters == "R" && coordinate.value != 0) block.radius = coordinate.value;  // R0 is no compensation
+    const auto value = cnc_coordinate(number, format);
+    if (is_one_of(letters, {"X", "IX", "Y", "IY"})) {
+      if (value) (letters.ends_with('X') ? block.place.x : block.place.y) = {*value, letters.starts_with('I')};
+      else block.unread |= !block.keyword.empty();
+    }
+    if (is_one_of(letters, {"PR", "IPR", "PA", "IPA"})) block.unread |= !block.keyword.empty();
+    block.helical |= is_one_of(letters, {"Z", "IZ"});
+    if (letters == "R" && value.value_or(0) != 0) block.radius = value;  // R0 is no compensation
     if (letters == "DR") block.counter_clockwise = number.starts_with('+');
     if (letters == "FMAX" || letters == "MAX") block.rapid = true;
+    if (letters == "M") block.ends_program |= is_one_of(number, {"2", "02", "30"});
   }
   return block;
 }
 
 }  // namespace
 
-void tplain_blocks::read_line(std::string_view line) {
+void tplain_blocks::read_line(int number, std::string_view line) {
+  if (!read(line)) lost_.add(number, line);
+}
+
+// False when the drawing lacks something of the line.
+bool tplain_blocks::read(std::string_view line) {
   using enum tcnc_motion;
   const std::string text = upper_str(line.substr(0, line.find(';')));
   const tplain_block said = block_of(words_of(text), format_);
   const tcnc_place centre = std::exchange(centre_, {});
-  if (said.keyword.empty()) return;
+  const bool drawn = !said.unread || said.ends_program;
+  if (said.keyword.empty()) return drawn;
   if (said.keyword == "CC") {
     constexpr tcnc_coordinate here{0, true};
     centre_ = {said.place.x.value_or(here), said.place.y.value_or(here)};
-    return;
+    return drawn;
   }
 
-  tcnc_block block{.motion = linear, .target = said.place};
+  tcnc_block block{.motion = linear,
+                   .target = said.place,
+                   .helical = said.helical,
+                   .unread = said.unread,
+                   .ends_program = said.ends_program};
   if (said.keyword == "C" || said.keyword == "CR")
     block.motion = said.counter_clockwise ? counter_clockwise : clockwise;
   if (said.keyword == "C") block.centre = centre;
   if (said.keyword == "CR") block.radius = said.radius;
   if (said.rapid && !moves_.with_rapids()) block.motion = rapid;
-  moves_.follow(block);
+  return moves_.follow(block);
 }
 
 }  // namespace kv

@@ -5,8 +5,8 @@
 
 namespace kv {
 
-// A hole becomes a circle of the construction, or a point when its tool has no diameter. Lines that say neither are
-// passed over. Errors: the file's, 8.
+// A hole becomes a circle of the construction, or a point when its tool has no diameter. Slots, routes and repeats are
+// passed over, and told as lost lines. Errors: the file's, 8.
 tline_result import_drill(tdocument& document, const tpath& path);
 
 }  // namespace kv

@@ -1,5 +1,7 @@
 #pragma once
 // What the operator decides about the reading of another program's drawing.
+#include "exchange/import/lost_lines.hpp"
+
 #include <cstdint>
 #include <optional>
 
@@ -22,6 +24,7 @@ struct timport_options {
 struct tline_result {
   int error = 0;
   std::optional<int> lines;  // read until then
+  tlost_lines lost = {};     // after which the rest is drawn
 };
 
 }  // namespace kv

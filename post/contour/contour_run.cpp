@@ -118,6 +118,7 @@ void tcontour_run::dispatch_move(const telement& move) {
     warn_of_passed_over();
     in_operation = true;
   }
+  if (rules_.one_offset && has_own_offset(move, pass)) warn(fault::no_such_operation);
   post_in_parts(move);
 }
 

@@ -29,6 +29,7 @@ struct tcontour_table {
   bool profiles_only = false;  // other milling operations are refused
   int reported_tool = 0;       // the report of a machine without tool numbers counts all under this one
   bool has_stops = false;      // between the operations of a milling sequence
+  bool one_offset = false;     // a wall that has its own is passed over, which the operator must know
 };
 
 class tcontour_run : public tcontour_words {

@@ -1,6 +1,7 @@
 // Where a machine lacks what a sequence asks for and writes its program all the same, the part is spoiled. Its operator
 // must hear of it, with the name of the operation.
 #include "post/tests/support/post_program.hpp"
+#include "tests/support/folders.hpp"
 
 #include <algorithm>
 #include <vector>
@@ -97,15 +98,51 @@ TEST(passed_over, turns_and_stops_between_milling_operations) {
     }
 }
 
+// The program tells it, or else a message does.
 TEST(passed_over, the_offset_of_a_single_wall) {
-  const tmachines one_offset = {"post_wedm_08", "post_wedm_09", "post_wedm_20", "post_wedm_22",
-                                "post_wedm_24", "post_wedm_30", "post_wedm_32"};
+  const tmachines one_offset = {"post_wedm_01", "post_wedm_08", "post_wedm_09", "post_wedm_16", "post_wedm_19",
+                                "post_wedm_20", "post_wedm_22", "post_wedm_24", "post_wedm_29", "post_wedm_30",
+                                "post_wedm_31", "post_wedm_32", "post_wedm_33", "post_wedm_34", "post_wedm_35"},
+                  none_in_single_passes = {"post_wedm_05", "post_wedm_17", "post_wedm_18", "post_wedm_25",
+                                           "post_wedm_26"};
+  struct tcase {
+    std::string_view machine;
+    tcontrol_values options;
+    bool warns_in_single_pass, warns_in_several;
+  };
+  std::vector<tcase> cases = {
+      {"post_wedm_05", {{125, "1"}}, false, false}, {"post_wedm_16", {{129, "1"}}, false, false},
+      {"post_wedm_16", {{130, "1"}}, false, false}, {"post_wedm_17", {{123, "1"}}, false, false},
+      {"post_wedm_21", {{122, "1"}}, true, true},   {"post_wedm_21", {{122, "1"}, {124, "1"}}, false, false},
+      {"post_wedm_25", {{120, "1"}}, true, false},  // D0 for all walls
+  };
   for (const tpost_machine* machine : post_machines()) {
     const std::string_view name = machine->description.name;
-    if (!name.starts_with("post_wedm")) continue;
-    const std::string own = wire + slot("One", 0) + slot("Two", 30, "register=6 offset=0.05");
-    EXPECT_EQ(tpost_test{.machine = name}.run(own).warnings, of_second(398, is_among(name, one_offset))) << name;
+    const bool warns = is_among(name, one_offset);
+    if (name.starts_with("post_wedm"))
+      cases.push_back({name, {}, warns || is_among(name, none_in_single_passes), warns});
   }
+
+  const auto in_several_passes = [](std::string slot) { return slot.insert(slot.find("pass ") + 5, "count=3 "); };
+  const std::string own = slot("Two", 30, "register=2 offset=0.05"), other = slot("Two", 30, "register=3 offset=0.04");
+  for (const auto& [machine, options, warns_in_single_pass, warns_in_several] : cases) {
+    tpost_test post{.machine = machine, .controls = options};
+    if (machine == "post_wedm_01") post.ini = source_file("resources/starter/pos/post_wedm_50.ini");
+    const std::string before = wire + slot("One", 0);
+    const auto expect = [&](const std::string& with_own, const std::string& with_other, bool is_warned) {
+      const tpost_result told = post.run(before + with_own);
+      EXPECT_EQ(told.warnings, of_second(398, is_warned)) << machine << "\n" << told.program;
+      EXPECT_EQ(told.program == post.run(before + with_other).program, is_warned) << machine << "\n" << told.program;
+    };
+    expect(own, other, warns_in_single_pass);
+    expect(in_several_passes(own), in_several_passes(other), warns_in_several);
+    EXPECT_EQ(post.run(before + in_several_passes(slot("Two", 30))).warnings, twarnings()) << machine;
+  }
+  // Once the program has had words for an offset, a single pass has them, too.
+  const std::string behind_several = wire + in_several_passes(slot("One", 0)) + own;
+  for (const std::string_view machine : none_in_single_passes)
+    EXPECT_EQ(tpost_test{.machine = machine}.run(behind_several).warnings, of_second(398, machine == "post_wedm_26"))
+        << machine;
 }
 
 TEST(passed_over, what_single_machines_lack) {

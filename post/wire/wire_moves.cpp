@@ -22,6 +22,12 @@ bool ends_pass(const telement& next) { return next.kind() == trnulo || next.kind
 
 bool ends_cut(const telement& next) { return ends_pass(next) || (next.kind() == trpon && !is_point(next, po_user)); }
 
+bool has_own_offset(const telement& move, const twire_pass& pass) {
+  const int number = element_comp_register(move);
+  return has_side(element_compensation(move)) && number != held_register &&
+         (number != pass.comp_register || element_comp_value(move) != pass.comp_value);
+}
+
 bool are_apart(const tpoint& a, const tpoint& b) { return std::hypot(a.x - b.x, a.y - b.y) > smallest_step; }
 
 bool joins_smoothly(const telement& before, const telement& behind, double degrees) {

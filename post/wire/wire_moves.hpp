@@ -16,6 +16,10 @@ inline bool breaks_path(const telement& next) { return ends_pass(next) || next.k
 bool ends_cut(const telement& next);
 // The compensation is on.
 inline bool has_side(tipo_compen side) { return side == cp_esq || side == cp_dir; }
+// The register of moves inside a contour that only keep its side.
+inline constexpr int held_register = 255;
+// Another offset than the pass has.
+bool has_own_offset(const telement& move, const twire_pass& pass);
 // A way into or out of a contour, or any move of a later pass.
 inline bool is_lead(const telement& move) { return test_element_flag(move, flag_joint); }
 

@@ -22,7 +22,6 @@ enum class thand_over {
   lead_in,       // so does the first line of a pass; moves inside the contour keep the side, with `held_register`
   around_stops,  // the same, also in later passes and before a stop point
 };
-inline constexpr int held_register = 255;
 
 enum class tz_moves { written, passed_over, refused };
 
@@ -63,7 +62,7 @@ struct twire_table {
   bool pass_tolerance = false;     // passes of two profiles bring their own for chords
   bool drops_short_lines = false;  // of no more than 0.0005
   tz_moves z_moves = tz_moves::written;
-  bool one_offset = false;  // for all walls of a pass
+  bool one_offset = false;  // for all walls of a pass, see tells_own_offsets()
   bool has_support = true;  // the dialog asks for its height
   bool body_waits = false;  // blocks go to `body`, until post_join_parts()
   twire_report_table report;
@@ -117,6 +116,8 @@ class twire_run : public twire_words {
   virtual void match_compensation();
   virtual bool is_exit(const telement& move) const;  // the wire leaves the work on it, and is cut before
   virtual bool has_large_arc() const;
+  // Whether the program names the offset that a wall has for itself, in this pass. Else the operator is warned of it.
+  virtual bool tells_own_offsets() const { return !rules.one_offset; }
   virtual bool drops_arc(const telement& arc) const;  // its ends lie too near for the control
   // The second contour goes its own way: it can start and end away from the first.
   virtual bool has_second_path() const { return pass.operation == ue_2perfis; }
@@ -219,8 +220,7 @@ class twire_run : public twire_words {
   void begin_move();
   void end_move(const telement& record);
   void halve_arc();
-  bool has_own_offset(const telement& move) const;  // another than its pass
-  void post_pending_z_move(float& way);             // which is then done
+  void post_pending_z_move(float& way);  // which is then done
 
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation

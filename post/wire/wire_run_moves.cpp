@@ -102,16 +102,10 @@ void twire_run::dispatch_chord(const telement& lower, const telement& upper, int
 void twire_run::begin_move() {
   if (contour_pending) begin_contour();
   else if (rethread_) post_wire_thread(has_second_path() && !stands_at(upper_position));
-  if (rules.one_offset && has_own_offset(current)) warn(fault::no_such_operation);
+  if (!tells_own_offsets() && has_own_offset(current, pass)) warn(fault::no_such_operation);
   if (!inclined) return;
   tpoint start = element_start_point(twin);
   if (are_apart(upper_position, start)) post_upper_move(start);
-}
-
-bool twire_run::has_own_offset(const telement& move) const {
-  const int number = element_comp_register(move);
-  return has_side(element_compensation(move)) && number != held_register &&
-         (number != pass.comp_register || element_comp_value(move) != pass.comp_value);
 }
 
 void twire_run::post_upper_move(const tpoint& to) {

@@ -43,7 +43,7 @@ void import_command(tmain_window& main) {
   input.assumedir = as_work_folder;
   input.leg0 = with_rapids;
   import_chosen_file(main, *file, [&](tmain_window&, const tpath& program) {
-    finish_import(main, program, {import_agie(main.drawing(), program, filter + 1, with_rapids)});
+    finish_import(main, program, import_agie(main.drawing(), program, filter + 1, with_rapids));
   });
 }
 

@@ -21,7 +21,7 @@ timport_options import_options(tmain_window&);
 
 // Fits the view to the drawing, or shows the error with its line. True for the first.
 bool show_import(tmain_window&, const tline_result&);
-// The same, and without an error an untitled drawing takes the file's name.
+// The same, and without an error an untitled drawing takes the file's name, and lost lines are told.
 void finish_import(tmain_window&, const tpath&, const tline_result&);
 // The same, after the operator has chosen the layers; he is asked whatever the error.
 void finish_layered_import(tmain_window&, const tpath&, tlayered_import);

@@ -1,6 +1,9 @@
 // The course of an operation: from the selection through its dialog to the machining.
 #include "shell/lathe/operation.hpp"
 
+#include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
+#include "cam/lathe/roughing/region.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
@@ -55,6 +58,24 @@ tsubject subject_of(tmain_window& main, const tlathe_operation& operation) {
 bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
   return (!copies.profile || has_contour_of(drawing, *copies.profile)) &&
          (!copies.stock || has_contour_of(drawing, *copies.stock));
+}
+
+// Where the tip should point that cuts a contour, up or down. A roughing knows it even if its tool was a wrong one.
+double wanted_tip(const tlathe_params& p, const tdrawing_object& contour) {
+  if (p.kind != ut_desb) return tip_direction(p).y;
+  return roughs_from_below(p, prepare_lathe_profile(contour)) ? 1 : -1;
+}
+
+// A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.
+bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& finishing) {
+  const double tip = tip_direction(tlathe_params::from(finishing.parameters)).y;
+  for (const tdrawing_object& other : drawing.objects()) {
+    const auto p = tlathe_params::from(other.parameters);
+    if (other.type != tt_usin || p.machine != maq_torno) continue;
+    for (const tdrawing_object* copy = other.derived_link(); copy; copy = copy->derived_link())
+      if (share_a_surface(*finishing.derived_link(), *copy) && tip * wanted_tip(p, *copy) < -geo_tolerance) return true;
+  }
+  return false;
 }
 
 void remember(tlathe_config& d, const tlathe_operation& operation, tlathe_values values) {
@@ -126,7 +147,10 @@ void run(tmain_window& main, const tcommand_call& call, const tlathe_operation& 
   const bool is_old = subject.from_copies && !has_contours_of(main.drawing(), subject.contours);
   const tlathe_result made = build(main, operation, values, subject);
   show_outcome(main, made.error, made.warning);
-  if (made.object && is_old) main.show_warning(fault::contour_has_changed);
+  if (!made.object) return;
+  if (operation.kind == ut_acab && finishes_from_behind(main.drawing(), *made.object))
+    main.show_warning(tool_points_away);
+  if (is_old) main.show_warning(fault::contour_has_changed);
 }
 
 }  // namespace

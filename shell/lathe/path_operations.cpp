@@ -162,10 +162,10 @@ const tdata_form<tlathe_values> grooving_form("TORSANG", 2211, grooving_fields, 
 void grooving_defaults(tlathe_link link, tlathe_config& d, tlathe_values& v) {
   tlathe_params& p = v.p;
   link(d.folga, p.clearance);
-  link(d.sobrev, p.groove_allowance);
+  link(d.sobre_sang, p.groove_allowance);
   link(d.saida, p.cut_on_exit);
   link(d.desbas, p.groove_roughing);
-  link(d.acabam, p.finishing);
+  link(d.acabam_sang, p.finishing);
   link(d.corre1, p.one_register);
   link(d.ncomp2, p.second_register);
   link(d.passe2, p.lateral_offset);

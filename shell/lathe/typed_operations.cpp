@@ -132,13 +132,12 @@ void threading_defaults(tlathe_link link, tlathe_config& d, tlathe_values& v) {
   link(d.mnen, p.starts);
   link(d.mfolh, p.entry_clearance);
   link(d.mfolv, p.exit_clearance);
-  link(d.angde1, p.taper_angle);
+  link(d.angde2, p.taper_angle);
   link(d.mroe, p.left_hand);
   link(d.mroi, p.internal);
   link(d.profun, p.pass_depth);
   link(d.contra, p.tailstock);
   speed_defaults(link, d, p);
-  if (link.to_default) d.angde2 = p.feed_2;
 }
 
 // The hand of a thread, the way of the tool and its side of the axis leave the spindle no choice.

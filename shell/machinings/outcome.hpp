@@ -17,6 +17,8 @@ bool agrees(tui&, int question);
 bool agrees(tui&, int question, std::string_view machining);
 // Whether it may have a compensation that lies on the wrong side for its kind of profile.
 inline constexpr int wrong_side_question = 42;
+// Whether a machining is to take the selected circles in place of its own.
+inline constexpr int take_circles_question = 754;
 
 // All elements, or those of some kinds.
 void recolour(tdrawing_object&, tcolors, telement_kinds = {});

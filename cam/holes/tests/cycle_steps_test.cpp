@@ -14,6 +14,8 @@ T but(T record, Member T::*member, std::type_identity_t<Member> value) {
   return record;
 }
 
+tcycle_step to_depth(tcycle_step step, float depth) { return but(step, &tcycle_step::max_depth, depth); }
+
 TEST(CycleSteps, MachineTheHolesThatTheyFit) {
   struct tcase {
     std::vector<thole> holes;
@@ -28,7 +30,7 @@ TEST(CycleSteps, MachineTheHolesThatTheyFit) {
             "D1 0..-30 D2 0..-6 "},
            {{but(through, &thole::chamfer, 12)}, {drill(1, 10), drill(2, 20)}, "D1 0..-35 D2 0..-6 "},
            {{plain, but(plain, &thole::top, 5)}, {drill(1, 10)}, "D1 5..-30 "},
-           {{through}, {but(drill(1, 10), &tcycle_step::max_depth, 20)}, "D1 0..-20 "},
+           {{through}, {to_depth(drill(1, 10), 20)}, "D1 0..-20 "},
            {{threaded},
             {drill(1, 8.5f), tap(2, 10, 1.25f), tap(3, 10, -1.5f), tap(4, 10, 1.5f)},
             "D1 0..-36.25 D4 0..-30 "},
@@ -36,7 +38,16 @@ TEST(CycleSteps, MachineTheHolesThatTheyFit) {
            {{but(bored, &thole::through, true)},
             {drill(1, 19.95f), drill(2, 18), boring_bar(3, 18, 25)},
             "D2 0..-39 D3 0..-30.5 "},
-           {{but(plain, &thole::steps_1_to_32, 1)}, {drill(1, 4), drill(2, 10)}, "D2 0..-30 "}}) {
+           {{but(plain, &thole::steps_1_to_32, 1)}, {drill(1, 4), drill(2, 10)}, "D2 0..-30 "},
+           // A centre drill takes the place of no other, however wide it is.
+           {{plain}, {to_depth(drill(1, 10), 2), drill(2, 10), drill(3, 10)}, "D1 0..-2 D2 0..-30 "},
+           {{plain}, {to_depth(drill(1, 10), 30), drill(2, 10)}, "D1 0..-30 "},
+           {{threaded},
+            {to_depth(drill(1, 8.5f), 2), drill(2, 8.5f), tap(3, 10, 1.5f)},
+            "D1 0..-2 D2 0..-36.25 D3 0..-30 "},
+           {{bored},
+            {to_depth(drill(1, 19), 2), drill(2, 18), boring_bar(3, 18, 20)},
+            "D1 0..-2 D2 0..-30 D3 0..-30 "}}) {
     tshop shop;
     std::vector<tstep_holes> work;
     EXPECT_EQ(holes_by_step(steps, *shop.fixed_cycle(holes, steps), work), 0);
@@ -58,7 +69,7 @@ TEST(CycleSteps, AreCheckedForWhatTheyLeave) {
     const char* report;
     int marks;
   };
-  const tcycle_step shallow = but(drill(1, 8.5f), &tcycle_step::max_depth, 29);
+  const tcycle_step shallow = to_depth(drill(1, 8.5f), 29);
   for (auto [hole, steps, report, marks] : std::vector<tcase>{
            {but(plain, &thole::chamfer, 12), {drill(1, 10), drill(2, 16)}, "", 0},
            {threaded, {drill(1, 8.5f), tap(2, 10, 1.5f)}, "", 0},
@@ -67,6 +78,8 @@ TEST(CycleSteps, AreCheckedForWhatTheyLeave) {
            {plain, {drill(1, 10), but(drill(2, 4), &tcycle_step::comp_register, 1)}, "449 D1 399 D2\r\n397 D2\r\n", 0},
            {but(plain, &thole::chamfer, 12), {drill(1, 9)}, "396 X 1.0  Y 2.0\r\n448 X 1.0  Y 2.0\r\n", 2},
            {threaded, {shallow, tap(2, 10, 1.5f)}, "385 X 1.0  Y 2.0\r\n", 1},
+           {plain, {to_depth(drill(1, 10), 29)}, "396 X 1.0  Y 2.0\r\n", 1},
+           {plain, {to_depth(drill(1, 10), 2), drill(2, 10)}, "", 0},
            {bored, {drill(1, 17), drill(2, 16), boring_bar(3, 18, 25)}, "397 D2\r\n385 X 1.0  Y 2.0\r\n", 1}}) {
     tshop shop;
     shop.units.linear = tl_pol;

@@ -18,6 +18,7 @@ inline void require(bool condition, int error) {
 struct tlathe_product {
   tmoves moves;
   std::vector<tmoves> bases;  // the contours that an edit starts from
+  int warning = 0;
 };
 // A machining with the parameters, to which the range of its radii and the count of its bases are added.
 tlathe_result make_lathe_operation(tdocument& drawing, tlathe_params parameters, std::string_view name,

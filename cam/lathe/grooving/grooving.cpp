@@ -1,6 +1,7 @@
 #include "cam/faults.hpp"
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/stretches.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/lathe/grooving/groove.hpp"
 
 #include <algorithm>
@@ -109,7 +110,7 @@ tlathe_result lathe_grooving(tdocument& drawing, const tlathe_params& parameters
     turn_moves(work, turn);
     tmoves moves = tgrooving(p, work).moves();
     turn_moves(moves, -turn);
-    return tlathe_product{std::move(moves), {std::move(base)}};
+    return tlathe_product{std::move(moves), {std::move(base)}, groove_direction_warning(work)};
   });
 }
 

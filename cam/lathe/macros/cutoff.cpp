@@ -1,4 +1,4 @@
-#include "cam/lathe/frame/lathe_job.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "common/faults.hpp"
 
 #include <algorithm>
@@ -67,7 +67,10 @@ class tcutoff {
 }  // namespace
 
 tlathe_result lathe_cutoff(tdocument& drawing, const tlathe_params& parameters, std::string_view name) {
-  return make_lathe_operation(drawing, parameters, name, [&] { return tlathe_product{tcutoff(parameters).moves()}; });
+  return make_lathe_operation(drawing, parameters, name, [&] {
+    const tpoint inwards{0, parameters.final_radius - parameters.initial_radius};
+    return tlathe_product{tcutoff(parameters).moves(), {}, direction_warning(parameters, inwards)};
+  });
 }
 
 }  // namespace kv

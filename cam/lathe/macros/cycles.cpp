@@ -1,4 +1,4 @@
-#include "cam/lathe/frame/lathe_job.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "common/faults.hpp"
 
 #include <algorithm>
@@ -80,7 +80,12 @@ tlathe_product drilled_hole(const tlathe_params& p) {
 }  // namespace
 
 tlathe_result lathe_threading(tdocument& drawing, const tlathe_params& parameters, std::string_view name) {
-  return make_lathe_operation(drawing, parameters, name, [&] { return thread(parameters); });
+  return make_lathe_operation(drawing, parameters, name, [&] {
+    tlathe_product product = thread(parameters);
+    const double outwards = parameters.external_diameter + parameters.internal_diameter;
+    product.warning = direction_warning(parameters, {0, parameters.internal ? outwards : -outwards});
+    return product;
+  });
 }
 
 tlathe_result lathe_tapping(tdocument& drawing, const tlathe_params& parameters, std::string_view name) {

@@ -1,6 +1,7 @@
 #include "cam/lathe/roughing/region.hpp"
 
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/editing.hpp"
@@ -31,15 +32,16 @@ double distance_from(const tpoint& point, const tmoves& contour) {
 
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
 
-bool cuts_upwards(const tlathe_params& tool) {
-  return (tool.width > geo_tolerance ? std::sin(tool.tool_angle) : orientation_vector(tool.orientation).y) > 0.5;
+// Nothing lies above or below a plain face: there the tool tells.
+bool comes_from_below(const tline& chord, const tlathe_params& p) {
+  const bool along_to_face = std::abs(std::cos(chord.angle)) < geo_tolerance && std::abs(p.roughing_angle) < pi / 4;
+  return along_to_face ? tip_direction(p).y > 0.5 : foot_on_line(p.limit, chord).y > p.limit.y + 1e-9;
 }
 
-// The direction of the frame's x axis. Nothing lies above or below a plain face: there the tool tells.
+// The direction of the frame's x axis.
 double roughing_frame(const tline& chord, const tlathe_params& p) {
   const double angle = p.roughing_angle;
-  const bool along_to_face = std::abs(std::cos(chord.angle)) < geo_tolerance && std::abs(angle) < pi / 4;
-  const bool below = along_to_face ? cuts_upwards(p) : foot_on_line(p.limit, chord).y > p.limit.y + 1e-9;
+  const bool below = comes_from_below(chord, p);
   const bool falls = std::sin(chord.angle) * std::cos(chord.angle) < geo_tolerance;
   const bool steep = falls ? angle - geo_tolerance > pi / 4 : angle + geo_tolerance < -pi / 4;
   return exact_angle(angle + (below != steep ? pi : 0));
@@ -231,6 +233,8 @@ void turn_into_frame(troughing_region& region, const tpoint& limit, bool reverse
 }
 
 }  // namespace
+
+bool roughs_from_below(const tlathe_params& p, const tmoves& profile) { return comes_from_below(chord_of(profile), p); }
 
 troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock) {
   if (!stock.empty() && distance_from(p.limit, stock) > distance_from(p.limit, profile)) std::swap(profile, stock);

@@ -181,6 +181,21 @@ TEST(lathe_finishing, marks_what_the_control_cannot_compensate) {
   }
 }
 
+// The rounding of an imported curve leaves a trace of an inside corner before the line.
+TEST(lathe_finishing, goes_on_where_a_curve_runs_into_a_line) {
+  const double off = deg_to_rad(0.01), radius = 23.5;
+  const tpoint joint{-16, 18}, centre = point_at(joint, -radius, pi / 2 + off);
+  const tmoves part{arc_element({centre, deg_to_rad(80), pi / 2 + off, radius}), line(joint, {-28, 18})};
+  for (const tipo_compen side : {cp_dir, cp_sem}) {
+    tlathe_params p = finishing(insert_tool(), false);
+    p.side = side;
+    tdocument drawing;
+    const tlathe_result made = make(drawing, p, part);
+    EXPECT_EQ(made.error, 0);
+    EXPECT_EQ(made.warning, 0);
+  }
+}
+
 TEST(lathe_finishing, without_a_side_warns_of_what_the_control_cannot_compensate) {
   const tmoves parts[]{profile({{{0, 9}}, {{-1, 10}}, {{-9, 10}, 0.5}, {{-9, 20}}}),
                        profile({{{0, 9}}, {{-1, 10}}, {{-9, 10}}, {{-9, 10.5}}, {{-15, 10.5}}})};

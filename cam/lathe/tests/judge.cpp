@@ -1,5 +1,6 @@
 #include "cam/lathe/tests/judge.hpp"
 
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/lathe/sequence/lathe_sequence.hpp"
 #include "cam/lathe/tools/tool_outline.hpp"
 #include "cam/tests/millings.hpp"
@@ -145,6 +146,7 @@ std::string judge(const tmoves& records, tbody& stock, const tgoal& goal) {
 
 std::string judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tgoal& goal) {
   if (!operation.object) return "error " + std::to_string(operation.error);
+  if (operation.warning == tool_points_away) return "a right tool is taken for a wrong one";
   tbody material(stock);
   return judge(written_records(drawing, *operation.object), material, goal);
 }

@@ -62,6 +62,33 @@ std::optional<tsection_point> point_by_length(const tmoves& section, double left
   return {};
 }
 
+bool is_used_beside(const tdocument& drawing, const tdrawing_object& section,
+                    std::span<tdrawing_object* const> contours) {
+  for (tdrawing_object& object : drawing.objects())
+    if (section_id(object.parameters) == section.id() && std::ranges::find(contours, &object) == contours.end())
+      return true;
+  return false;
+}
+
+bool has_same_shape(const telement& a, const telement& b) {
+  return a.kind() == b.kind() && element_start_point(a) == element_start_point(b) &&
+         element_midpoint(a) == element_midpoint(b) && element_end_point(a) == element_end_point(b);
+}
+
+// One that lies so already, such as an earlier copy, or a new one.
+tdrawing_object* section_like(tdocument& drawing, const tdrawing_object& section, const tdrawing_object& placed) {
+  for (tdrawing_object& object : drawing.objects())
+    if (object.type == section.type && std::ranges::equal(object.elements(), placed.elements(), has_same_shape))
+      return &object;
+  tdrawing_object* copy = drawing.create_object(drawing.unique_object_name(section.name(), 1), section.type);
+  if (!copy) return nullptr;
+  copy->level = section.level;
+  copy->height = section.height;
+  copy->parameters = section.parameters;
+  copy->set_elements(moves_of(placed));
+  return copy;
+}
+
 }  // namespace
 
 tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_object& contour) {
@@ -90,6 +117,21 @@ void orient_section_profile(const tsection_placing& placing, tdrawing_object& se
     section.set_elements(std::move(mirrored));
   }
   contour.height = placing.placim == placing.refsup ? placing.plaref - way().y : placing.plaref;
+}
+
+tdrawing_object* give_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
+                                      std::span<tdrawing_object* const> contours) {
+  tdrawing_object placed;
+  placed.set_elements(moves_of(section));
+  for (tdrawing_object* contour : contours) orient_section_profile(placing, placed, *contour);
+
+  const bool changes = !std::ranges::equal(placed.elements(), section.elements(), has_same_shape);
+  const bool is_shared = changes && is_used_beside(drawing, section, contours);
+  tdrawing_object* given = is_shared ? section_like(drawing, section, placed) : &section;
+  if (!given) return nullptr;
+  if (changes && !is_shared) section.set_elements(moves_of(placed));
+  for (tdrawing_object* contour : contours) set_section_id(contour->parameters, given->id());
+  return given;
 }
 
 }  // namespace kv

@@ -4,6 +4,7 @@
 #include "drawing/document/document.hpp"
 
 #include <optional>
+#include <span>
 
 namespace kv {
 
@@ -29,5 +30,9 @@ struct tsection_placing {
 };
 // Turns and mirrors the section so, and gives the contour its height.
 void orient_section_profile(const tsection_placing& placing, tdrawing_object& section, tdrawing_object& contour);
+// Does so for contours and gives them the section, or a copy where others use it as it lies. Null without the memory
+// for that.
+tdrawing_object* give_section_profile(tdocument& drawing, const tsection_placing& placing, tdrawing_object& section,
+                                      std::span<tdrawing_object* const> contours);
 
 }  // namespace kv

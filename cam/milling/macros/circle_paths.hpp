@@ -9,11 +9,7 @@
 
 namespace kv {
 
-struct tmacro_circle {
-  tpoint centre;
-  double radius = 0;
-  double core_radius = 0;  // of a hole that is there already
-};
+// As they stand in the drawing.
 std::vector<tmacro_circle> selected_circles(const tdocument& drawing);
 
 // Has a generator make the path of each circle, and adds those that succeed to the drawing: "Furo X10.0 Y5.0".

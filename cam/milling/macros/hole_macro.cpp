@@ -55,7 +55,9 @@ std::vector<tmacro_circle> hole_of(const tdrawing_object& path) {
   for (int behind = old.raioes != 0 ? 2 : 1; behind >= 1; --behind) {
     const telement wall = path.get_element(path.element_count() - behind);
     if (traits_of(wall).shape == tshape::arc)
-      return {{wall.arc().centre, std::abs(wall.arc().radius) + old.profile_allowance, old.core_radius}};
+      return {{wall.arc().centre,
+               std::abs(wall.arc().radius) + old.profile_allowance + std::max(old.radius_extra, 0.0f),
+               old.core_radius}};
   }
   return {};
 }
@@ -204,9 +206,15 @@ int milled_hole_path(tmilling_job& job, tmacro_circle hole) {
 
 }  // namespace
 
+std::vector<tmacro_circle> holes_to_mill(const tdocument& drawing, const tdrawing_object* machining) {
+  return machining ? hole_of(*machining) : without_concentric(selected_circles(drawing));
+}
+
 tmacro_result milled_hole_macro(tdocument& drawing, const tmacro_order& order) {
-  const auto holes = order.remake ? hole_of(*order.remake) : without_concentric(selected_circles(drawing));
-  return make_circle_paths(drawing, order, "Furo", holes, milled_hole_path);
+  tmacro_order of_circles = order;
+  if (order.remake) of_circles.parameters.radius_extra = 0;  // the circles have it
+  const auto holes = holes_to_mill(drawing, order.from_selection ? nullptr : order.remake);
+  return make_circle_paths(drawing, of_circles, "Furo", holes, milled_hole_path);
 }
 
 }  // namespace kv

@@ -186,8 +186,12 @@ std::vector<tmacro_circle> thread_of(const tdrawing_object& path) {
 
 }  // namespace
 
+std::vector<tmacro_circle> threads_to_mill(const tdocument& drawing, const tdrawing_object* machining) {
+  return machining ? thread_of(*machining) : selected_circles(drawing);
+}
+
 tmacro_result thread_milling_macro(tdocument& drawing, const tmacro_order& order) {
-  const auto circles = order.remake ? thread_of(*order.remake) : selected_circles(drawing);
+  const auto circles = threads_to_mill(drawing, order.from_selection ? nullptr : order.remake);
   return make_circle_paths(drawing, order, "Rosca", circles, [&](tmilling_job& job, const tmacro_circle& circle) {
     return thread_path(job, circle, order.chord_tolerance);
   });

@@ -7,8 +7,8 @@
 namespace kv {
 
 // Along one contour: on one level, or with all passes laid out. Warnings: 444 and 275 where the tool doesn't fit, which
-// is marked; 371 where only the longest piece is cut; 438 for a section profile that the tool can't follow; 1258 for a
-// ramp on a contour shorter than the tool is wide.
+// is marked; 371 where only the longest piece or little is cut; 438 for a section profile that the tool can't follow;
+// 1258 for a ramp on a contour shorter than the tool is wide.
 int profile_and_slot_path(tmilling_job& job, tdrawing_object& contour);
 
 // One slot through all contours, from each to the nearest.

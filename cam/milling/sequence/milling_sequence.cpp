@@ -109,8 +109,12 @@ class tmilling_sequence {
       if (record.kind() == trfre && !tools_.knows(tmilling_tool::from(record)))
         file_.warn(fault::tools_share_a_number, object_name_);
       if (record.kind() != trpon) file_.write_shifted(record);
-      if (record.kind() == trcir && !is_below(thole::from(record).top, std::max(planes_.plane_1, planes_.plane_2)))
-        return fault::planes_too_low;
+      if (record.kind() != trcir) continue;
+      const float hole_top = thole::from(record).top;
+      const bool below_1 = is_below(hole_top, planes_.plane_1), below_2 = is_below(hole_top, planes_.plane_2);
+      if (!below_1 && !below_2) return fault::planes_too_low;
+      // A machine that goes from hole to hole at the higher plane clears it.
+      if (!below_1 || !below_2) file_.warn(fault::planes_too_low, object_name_);
     }
     return 0;
   }

@@ -50,6 +50,37 @@ TEST_F(wire_paths, an_image_lies_at_its_distance_and_follows_an_edit) {
   EXPECT_TRUE(wire_chain_of(path).parameters.taper_edited);
 }
 
+// Wherever the wire enters, and stops, in a side or in a rounded corner.
+TEST_F(wire_paths, a_side_gets_another_taper_as_a_whole_and_the_image_stays_closed) {
+  trandom_contours random(65);
+  order.plane = 20;
+  p.taper_angle = std::atan(0.02);
+  for (int round = 0; round < 200; ++round) {
+    order.name = std::to_string(round);
+    p.lead_radius = random.chance(0.5) ? 0.5 : 0;
+    p.entry_style = random.chance(0.5) ? te_gota : te_em_u;
+    tdrawing_object& path =
+        *make(ue_inclin, square(random.chance(0.5) ? 4 : 0), {random.number(3, 17), random.number(3, 17)}).path;
+    const auto any_move = [&] { return static_cast<int>(random.number(2, path.element_count())); };
+    const int stopped = any_move();
+    edm_stop_point(drawing, path, stopped, element_point_at(path.get_element(stopped), random.number(0.2, 0.8)));
+    int k = any_move();
+    while (path.get_element(k).kind() != sgret || is_lead(path.get_element(k))) k = any_move();
+    const telement side = path.get_element(k);
+    ASSERT_EQ(edm_set_segment_taper(drawing, path, k, {std::atan(0.05), true, true}), 0) << round;
+
+    const tdrawing_object& image = *path.derived_link();
+    EXPECT_LT(widest_gap(image), 1e-6) << round;
+    for (int i = 1; i <= path.element_count(); ++i) {
+      const telement move = path.get_element(i), twin = image.get_element(i);
+      if (move.kind() != sgret || is_lead(move)) continue;
+      for (const tpoint& end : {element_start_point(twin), element_end_point(twin)})
+        EXPECT_NEAR(signed_distance_to_line(end, move.segment().line()), has_kink(move, side) ? 0.4 : 1, 1e-6)
+            << round << " " << i;
+    }
+  }
+}
+
 TEST_F(wire_paths, an_arc_is_fitted_beside_one_arc_or_between_two) {
   p.taper_angle = std::atan(0.05);
   const tmoves hook{line({0, 0}, {10, 0}), arc({10, 2}, 2, -pi / 2, 0), arc({2, 2}, 10, 0, pi / 2)};

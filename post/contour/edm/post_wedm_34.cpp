@@ -8,7 +8,8 @@ namespace {
 constexpr tcontour_table table{.reads = maq_erosao,
                                .words = {.code_width = 2, .modal_motion = false},
                                .axes = {.modal = false, .rounded = false},
-                               .hands_over = false};
+                               .hands_over = false,
+                               .one_offset = true};
 
 class tpost_wedm_34 : public tcontour_run {
  public:

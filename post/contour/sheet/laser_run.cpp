@@ -119,6 +119,12 @@ void tlaser_run::post_cut(const telement& move) {
     post_set_feed(element_feed(move));
   });
   if (!is_lead(move)) cutting_ = true;
+  if (motion_of(move) != rapido) cuts_.push_back(move);
+}
+
+void tlaser_run::post_sequence_end() {
+  tcontour_run::post_sequence_end();
+  if (parts_meet(sheet, cuts_)) warn(fault::parts_meet_on_sheet);
 }
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
@@ -48,12 +49,14 @@ class tlaser_run : public tcontour_run {
 
  private:
   bool takes(const telement& /*move*/) const override { return true; }
+  void post_sequence_end() override;
   void post_first_move() override;
   void post_move(const telement& move) override;
   void post_cut(const telement& move);
 
   char order_letter_ = 'Z';
   bool cutting_ = false;  // the way in lies behind
+  std::vector<telement> cuts_;
 };
 
 }  // namespace kv

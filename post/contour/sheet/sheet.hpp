@@ -1,7 +1,8 @@
 #pragma once
 // One part, repeated over a sheet in columns and rows: where the copies lie, and in which order they are cut.
-#include "common/records/plane_figures.hpp"
+#include "common/records/telement.hpp"
 
+#include <span>
 #include <vector>
 
 namespace kv {
@@ -23,5 +24,8 @@ struct tsheet_order {
 
 // In the order of cutting; `first` is the place of the part in the bottom left corner.
 std::vector<tpoint> sheet_places(const tsheet& sheet, const tsheet_order& order, const tpoint& first);
+
+// Whether what is cut for one part touches or crosses what is cut for another. A part may lie in another's window.
+bool parts_meet(const tsheet& sheet, std::span<const telement> cuts);
 
 }  // namespace kv

@@ -51,14 +51,14 @@ constexpr ttyped_number numbers[] = {
     {"post_laser_01", 141, -50, 50},
     {"post_laser_01", 142, -50, 50},
     {"post_laser_01", 143, -50, 50},
-    {"post_laser_01", 144, 50, 200},
-    {"post_laser_01", 145, 50, 200},
+    {"post_laser_01", 144, 600, 900},
+    {"post_laser_01", 145, 600, 900},
     {"post_laser_01", 146, 1, 4, 0},
     {"post_laser_01", 147, 1, 4, 0},
     {"post_laser_02", 140, -50, 50},
     {"post_laser_02", 141, -50, 50},
-    {"post_laser_02", 144, 50, 200},
-    {"post_laser_02", 145, 50, 200},
+    {"post_laser_02", 144, 600, 900},
+    {"post_laser_02", 145, 600, 900},
     {"post_laser_02", 146, 1, 4, 0},
     {"post_laser_02", 147, 1, 4, 0},
 };
@@ -86,7 +86,11 @@ tcontour_job random_job(std::mt19937& random, const tpost_test& post) {
     job.add(mills ? "operation text=op\nlevels top=1 bottom=-2\n"
                     "tool operation=profile number=3 register=4 speed=-1200 offset=0.2"
                   : "operation text=op machine=wire\nheights height=1 second=20");
-    twire_pass pass{.operation = ue_perfil, .compensation = wishes.side, .technology = 12};
+    twire_pass pass{.operation = ue_perfil,
+                    .comp_register = 1,
+                    .compensation = wishes.side,
+                    .comp_value = offset,
+                    .technology = 12};
     if (!mills) job.records.push_back(pass.record());
     job.add(contour, shift, false);
     if (!mills && !cuts_once && random() % 2 == 0) {

@@ -1,4 +1,5 @@
 // Lasers: the part, and its places on the sheet.
+#include "common/geometry/foundations.hpp"
 #include "common/text/numbers.hpp"
 #include "post/contour/tests/blocks.hpp"
 
@@ -106,6 +107,63 @@ TEST(lasers, visit_every_part_once_in_the_chosen_order) {
     for (int reversals = 0; reversals < 4; ++reversals) found += cutting_order(machine, button, reversals) + " ";
     EXPECT_EQ(found, expected) << machine << " " << button;
   }
+}
+
+std::string lines(const std::vector<tpoint>& points, const std::string& more = "") {
+  auto shown = [](const tpoint& point) { return real_to_str(point.x, 4) + "," + real_to_str(point.y, 4); };
+  std::string text;
+  for (std::size_t i = 1; i < points.size(); ++i)
+    text += "line from=" + shown(points[i - 1]) + " to=" + shown(points[i]) + more + "\n";
+  return text;
+}
+
+TEST(lasers, tell_parts_that_are_cut_into_each_other) {
+  // With a way in of 10 mm from below, and a longer way out, which isn't cut.
+  const std::string square = lines({{20, -10}, {20, 0}}, " lead=yes") +
+                             lines({{20, 0}, {40, 0}, {40, 40}, {0, 40}, {0, 0}, {20, 0}}) +
+                             lines({{20, 0}, {20, -30}}, " lead=yes");
+  const std::string angle = lines({{0, 0}, {40, 0}, {40, 10}, {10, 10}, {10, 40}, {0, 40}, {0, 0}});
+  const std::string narrow = lines({{0, 0}, {10, 0}, {10, 40}, {0, 40}, {0, 0}});
+  const std::string disc = "arc centre=0,0 start=0 end=180 radius=20\narc centre=0,0 start=180 end=360 radius=20\n";
+  struct tcase {
+    std::string what, part;
+    double step_x, step_y;
+    int columns, rows;
+    bool staggered, told;
+  };
+  for (const tcase& one : std::vector<tcase>{{"step too small", square, 30, 0, 3, 1, false, true},
+                                             {"no step", square, 0, 0, 3, 1, false, true},
+                                             {"side by side", square, 40, 0, 2, 1, false, true},
+                                             {"half a millimetre", square, 40.5, 0, 100, 1, false, false},
+                                             {"to the left", square, -40.5, -50.5, 2, 2, false, false},
+                                             {"one part", square, 0, 0, 1, 1, false, false},
+                                             {"none", square, 0, 0, 0, 5, false, false},
+                                             {"one column", square, 0, 51, 1, 3, false, false},
+                                             {"the way in", square, 50, 46, 1, 2, false, true},
+                                             {"the way in between two parts", square, 50, 92, 4, 4, true, false},
+                                             {"angles in each other", angle, 24, 24, 1, 2, true, false},
+                                             {"angles", angle, 16, 16, 1, 2, true, true},
+                                             {"every other row", narrow, 30, 30, 3, 3, true, true},
+                                             {"the first two of these rows", narrow, 30, 30, 3, 2, true, false},
+                                             {"discs", disc, 42, 73, 3, 3, true, false},
+                                             {"discs that meet", disc, 42, 66, 3, 3, true, true}})
+    for (const char* machine : {"post_laser_01", "post_laser_02"}) {
+      const tpost_result result = run(machine, one.part,
+                                      {{144, real_to_str(one.step_x, 3)},
+                                       {145, real_to_str(one.step_y, 3)},
+                                       {146, int_to_str(one.columns)},
+                                       {147, int_to_str(one.rows)},
+                                       {129, one.staggered ? "1" : "0"}});
+      EXPECT_EQ(result.error, 0);
+      EXPECT_EQ(result.warnings.contains(508), one.told) << machine << " " << one.what;
+    }
+}
+
+TEST(lasers, look_at_a_full_sheet_at_once) {
+  std::vector<tpoint> wheel;
+  for (int i = 0; i <= 2000; ++i) wheel.push_back(point_at({}, 20, 2 * pi * i / 2000));
+  EXPECT_TRUE(
+      run("post_laser_01", lines(wheel), {{144, "41"}, {145, "41"}, {146, "100"}, {147, "100"}}).warnings.empty());
 }
 
 }  // namespace

@@ -95,6 +95,7 @@ class tpost_wedm_16 : public tds_run {
     if (!held && (option(d_by_number) || option(d_by_value))) use_offset(number, element_comp_value(move));
     last_offset = number;
   }
+  bool tells_own_offsets() const override { return option(d_by_number) || option(d_by_value); }
   void post_codes_block(const telement& move) {
     if (!is_new_offset(element_comp_register(move)) && !is_new_condition(condition_of(move))) return;
     post_block([&] {

@@ -20,7 +20,9 @@ class tpost_wedm_25 : public tds_run {
   void post_comment_line(std::string_view /*text*/) override {}
 
   bool has_codes() const override { return option(with_ds) || needs_pass_words(); }
-  int written_code(int number) const override { return pass.count == 1 && option(with_ds) ? 0 : number; }
+  bool has_only_zeros() const { return pass.count == 1 && option(with_ds); }
+  int written_code(int number) const override { return has_only_zeros() ? 0 : number; }
+  bool tells_own_offsets() const override { return has_codes() && !has_only_zeros(); }
 
   void post_program_start() override {
     post_g_block(21, 90);

@@ -94,6 +94,7 @@ class tpost_wedm_26 : public tds_run {
     post_offset_word(pass.count > 1 ? element_comp_register(move) : 0);
     if (std::exchange(last_feed, element_feed(move)) != element_feed(move)) post_write_number('F', last_feed);
   }
+  bool tells_own_offsets() const override { return pass.count > 1; }
   void post_offset_word(int number) {
     if (number == last_offset || (number == 0 && pass.count > 1)) return;
     check_offset(number);

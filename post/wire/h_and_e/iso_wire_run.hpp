@@ -43,6 +43,7 @@ class tiso_wire_run : public twire_run {
   void post_mixed_pair(const tarc& arc, const tpoint& end);
 
   bool has_technology_words() const;
+  bool tells_own_offsets() const override { return has_technology_words(); }
   void post_technology_words(const telement& record);
   void post_offset_value(const telement& record);
   void post_set_offset(const telement& record);

@@ -24,6 +24,7 @@ enum tblock_class { idle = 1, cutting };
 constexpr twire_table table{.hand_over = thand_over::any_move,
                             .largest_radius = any_radius,
                             .z_moves = tz_moves::passed_over,
+                            .one_offset = true,
                             .has_support = false,
                             .report = {.with_angles = false, .with_offsets = false}};
 

@@ -168,6 +168,9 @@ void tjob_script_run::dispatch_point(tflag_ponto role) {
 
 void tjob_script_run::dispatch_move(const telement& move, const telement& upper, const telement& behind) {
   extend_bounding_box(moves_box_, element_bounds(move));
+  // A pass without a register has that of its walls.
+  if (pass_.comp_register != 0 && has_own_offset(move, pass_))
+    job.warnings.try_emplace(fault::no_such_operation, machining_name_);
   if (skipping_ || (move.kind() == accir && !arc_is_open(move.arc(), shortest_arc))) return;
   path_end_ = element_end_point(move);
   const bool is_lead_line = is_lead(move) && move.kind() == sgret;

@@ -25,6 +25,7 @@ class tpost_wedm_19 : public tmeasured_taper_run {
   explicit tpost_wedm_19(tpost_job& of)
       : tmeasured_taper_run(of, {.number = {.decimals = 4}}, {.same_place = 0.00005}) {
     wire_in = !option(automatic_wire);
+    rules.one_offset = true;
   }
 
  private:

@@ -119,10 +119,10 @@ class tpost_wedm_21 : public tmeasured_taper_run {
     });
   }
   // Without G69 nothing else would give the wire its offset.
+  bool tells_own_offsets() const override { return option(user_g62) || !option(technology_blocks); }
   void post_offset_block(const telement& move) override {
     int number = element_comp_register(move);
-    if (std::exchange(last_register_, number) == number || number == 0) return;
-    if (!option(user_g62) && option(technology_blocks)) return;
+    if (std::exchange(last_register_, number) == number || number == 0 || !tells_own_offsets()) return;
     check_offset(number);
     post_code_block(62, number);
     use_offset(number, element_comp_value(move));

@@ -9,6 +9,7 @@ town_offset_run::town_offset_run(tpost_job& of, const tword_table& table)
                      .hand_over = thand_over::none,
                      .largest_radius = any_radius,
                      .z_moves = tz_moves::passed_over,
+                     .one_offset = true,
                      .has_support = false,
                      .report = {.with_angles = false, .with_offsets = false}}) {
   wire_in = true;

@@ -16,7 +16,7 @@ constexpr tword_table table{
 
 class tpost_wedm_30 : public town_offset_run {
  public:
-  explicit tpost_wedm_30(tpost_job& of) : town_offset_run(of, table) { rules.body_waits = rules.one_offset = true; }
+  explicit tpost_wedm_30(tpost_job& of) : town_offset_run(of, table) { rules.body_waits = true; }
 
  private:
   template <class Words>

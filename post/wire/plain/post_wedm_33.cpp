@@ -18,6 +18,7 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::absent}, 
                             .hand_over = thand_over::none,
                             .largest_radius = any_radius,
                             .z_moves = tz_moves::refused,
+                            .one_offset = true,
                             .has_support = false,
                             .report = {.with_angles = false, .with_offsets = false}};
 

@@ -137,8 +137,9 @@ TEST(moved_machinings, are_made_again_where_they_are) {
       else if (data == 5014) edits += "press 2;";  // it would be made as it lay before the turn
     }
     std::string told = program.run(steps(edits + "save again.kvr"));
-    // A turning that has left its contour is made from its copy, and says so.
+    // A turning that has left its contour is made from its copy, and says so. Milled holes leave their circles.
     if (!motion.with_contours) told = std::regex_replace(told, std::regex("error 500\n"), "");
+    if (motion.kind != tkind::mirror) told = std::regex_replace(told, std::regex("error 505\n"), "");
     EXPECT_THAT(told,
                 AllOf(Not(HasSubstr("error")), Not(HasSubstr("menu 3008 grey")), Not(HasSubstr("menu 5014 grey"))));
     ASSERT_EQ(read_drawing_file(again, program.folder() / "again.kvr"), 0);

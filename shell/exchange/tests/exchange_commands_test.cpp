@@ -59,6 +59,17 @@ TEST(import_commands, each_reaches_its_reader) {
                 "trpon 0.0000 0.0000 selected\ntrpon 1.0000 0.0000 selected\n");
 }
 
+TEST(import_commands, lines_that_the_drawing_lacks_are_told_and_the_rest_stays) {
+  tdrive program;
+  program.folder().file("plate.nc", "G0 X0. Y0.\r\n  G1 Y50. ,R8.\r\nX80. ,C5.\r\n");
+  program.folder().file("slot.drl", "%\nX1Y2G85X3Y2\nX5\n");
+  EXPECT_EQ(program.run("command 706\nfile plate.nc 10\nelements 1\ncaption\ncommand 709\nfile slot.drl\n"),
+            "dialog FILE \"\"\nerror 503 \"2: G1 Y50. ,R8. (2 in all)\"\n"
+            "sgret 0.0000 0.0000 0.0000 50.0000 selected\nsgret 0.0000 50.0000 80.0000 50.0000 selected\n"
+            "caption \"Kelvorane - [./plate.kvr]\"\n"
+            "dialog FILE \"\"\nerror 503 \"2: X1Y2G85X3Y2 (1 in all)\"\n");
+}
+
 TEST(export_commands, what_is_written_is_read_again) {
   tdrive program;
   program.folder().file("holes.drl", "T01C4\n%\nT01\nX1Y2\n");

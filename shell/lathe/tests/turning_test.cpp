@@ -243,6 +243,50 @@ TEST(turning_commands, compensate_a_finishing_without_a_side_and_keep_it_so) {
   EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr("G42 X18. "));
 }
 
+// Outside and in a bore, with the right tool, and with one from the other side, which an edit finds again.
+TEST(turning_commands, tell_of_a_tool_that_points_away_from_the_work) {
+  const std::string contours =
+      "command 5002;answer TORMACPERF 100=0,20 102=0 103=-30,20 105=0 106=30 107=0;"
+      "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=8 107=0;"
+      "command 5007;answer TORMACSANG 100=-10,4 102=-0.3 103=15,17 105=0;"
+      "command 5007;answer TORMACSANG 100=-10,4 102=-0.3 103=20,18 105=0;command 151;";
+  const struct {
+    std::string select, command, answer, right, wrong;
+  } operations[]{{"click -20 20 shift;", "5003", "TORDESB 101=2,30", "ROUGH C12", "BORING BAR C09"},
+                 {"click -20 15 shift;", "5003", "TORDESB 101=2,6", "BORING BAR C09", "ROUGH C12"},
+                 {"click -12 18 shift;", "5008", "TORSANG", "GROOVE 3 OUTSIDE", "GROOVE 2 BORE"},
+                 {"click -12 17 shift;", "5008", "TORSANG", "GROOVE 2 BORE", "GROOVE 3 OUTSIDE"},
+                 {"", "5009", "TORMACCORTE 101=-35,30 103=0", "PARTING 3", "GROOVE 2 BORE"},
+                 {"", "5009", "TORMACCORTE 101=-20,15 103=30", "GROOVE 2 BORE", "PARTING 3"},
+                 {"", "5010", "TORMACROSCA 103=42,39.546 105=2 122=0", "THREAD 60 OUTSIDE", "THREAD 60 INSIDE"},
+                 {"", "5010", "TORMACROSCA 103=24,22.376 105=1.5 122=1", "THREAD 60 INSIDE", "THREAD 60 OUTSIDE"}};
+  std::string script, expected;
+  for (const auto& [select, command, answer, right, wrong] : operations) {
+    const std::string dialog = "dialog " + answer.substr(0, answer.find(' ')) + "\n";
+    const std::string make = select + "command " + command + ";answer " + answer + " 148=\"";
+    script += make + right + "\";command 151;" + make + wrong + "\" 100=Wrong;" + only("Wrong") + "command " + command +
+              ";answer " + answer.substr(0, answer.find(' ')) + " 100=Kept;command 151;";
+    expected += dialog + dialog + "error 504\ndialog ATNOME\n" + dialog + "error 504\n";
+  }
+  EXPECT_EQ(after(contours, script), expected);
+}
+
+TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_contour) {
+  const std::string bore =
+      "command 5002;answer TORMACPERF 100=0,15 102=0 103=-25,15 105=0 106=8 107=0;click -12 15 shift;";
+  const std::string finish = "command 5005;answer TORACAB 108=1 126=0 148=";
+  const std::string rough = "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=2,6;";
+  EXPECT_EQ(after(bore, finish + "\"FINISH D15\";" + rough + finish + "\"BORING BAR C09\""),
+            steps("dialog TORACAB;dialog TORDESB;dialog TORACAB;error 504"));
+  EXPECT_EQ(after(bore + rough, finish + "\"FINISH D15\" 100=Cut;" + only("Cut") +
+                                    "command 5005;answer TORACAB 148=\"BORING BAR C09\""),
+            steps("dialog TORACAB;error 504;dialog ATNOME;dialog TORACAB"));
+  // The roughing's own tool is wrong, and yet it knows.
+  EXPECT_EQ(after(bore, "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,6;" + finish + "\"BORING BAR C09\";" +
+                            finish + "\"FINISH D15\""),
+            steps("dialog TORDESB;error 504;dialog TORACAB;dialog TORACAB;error 504"));
+}
+
 // Insert puts Retract X->Y behind the bore.
 TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
   tdrive program;
@@ -269,6 +313,29 @@ TEST(turning_commands, keep_what_was_typed_over_a_pick_and_a_new_start) {
                     "command 5003;set 103=3.5 117=0.33;press 501;click 0 0 right;read 103 117;press 1"),
               EndsWith("read 103 \"3.500\"\nread 117 \"0.330\"\n"));
   EXPECT_THAT(program.run(steps("command 5012;read 103;press 2")), HasSubstr("3.500"));
+}
+
+TEST(turning_commands, propose_a_taper_and_an_allowance_of_their_own) {
+  const std::string contours = shoulder +
+                               "command 5007;answer TORMACSANG 100=-20,6 102=0 103=10,8 105=0;command 151;"
+                               "click -15 10 shift;";
+  const std::string rough = "command 5003;answer TORDESB 101=2,22 104=-10 105=0.1,0.3 125=1;";
+  tdrive program;
+  EXPECT_EQ(after(program, contours + rough + "command 5005;answer TORACAB 148=\"FINISH D15\" 108=1 126=1;command 151;",
+                  "click -23 8 shift;command 5008;read 102 117;answer TORSANG 100=Groove 148=\"GROOVE 3 OUTSIDE\";"
+                  "command 5010;read 109;press 2;command 151;save part.kvr;"
+                  "command 301;set 100=G;press 110;press 121;set 102=07-Groove;press 112;press 1;command 102"),
+            steps("dialog TORSANG;read 102 \"0.000\";read 117 0;dialog TORMACROSCA;read 109 \"0.000\";dialog FILE \"\";"
+                  "dialog SEQ"));
+  EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"),
+              AllOf(HasSubstr("X16."), HasSubstr("Z-20."), HasSubstr("Z-26.")));
+  // What each proposes next is its own.
+  EXPECT_THAT(
+      after(program, "open part.kvr;click -23 8 shift;",
+            "command 5008;answer TORSANG 102=0.05 117=1;command 5010;answer TORMACROSCA 109=2;"
+            "command 5003;read 104 105 125;press 2;command 5008;read 102 117;press 2;command 5010;read 109;press 2"),
+      EndsWith(steps("dialog TORDESB;read 104 \"-10.000\";read 105 \"0.100,0.300\";read 125 1;dialog TORSANG;"
+                     "read 102 \"0.050\";read 117 1;dialog TORMACROSCA;read 109 \"2.000\"")));
 }
 
 TEST(turning_commands, keep_in_millimetres_what_is_typed_in_inches_from_the_users_origin) {

@@ -1,12 +1,16 @@
 #pragma once
-// The course of milled holes and threads: one machining for each selected circle, or the selected machining anew.
+// The course of milled holes and threads: one machining for each selected circle, or the selected machining anew, from
+// its own circle or from those that are selected with it.
 #include "cam/milling/macros/macros.hpp"
 #include "shell/milling/operations/operation.hpp"
 
 namespace kv {
 
-using tmacro = tmacro_result (*)(tdocument&, const tmacro_order&);
-void run_macro_operation(tmain_window&, const toperation&, tmacro);
+struct tmacro {
+  tmacro_result (*make)(tdocument&, const tmacro_order&) = nullptr;
+  std::vector<tmacro_circle> (*circles)(const tdocument&, const tdrawing_object* machining) = nullptr;
+};
+void run_macro_operation(tmain_window&, const toperation&, const tmacro&);
 
 inline constexpr int macro_planes = 120;
 

@@ -87,7 +87,9 @@ const toperation hole{.kind = uf_macro_furo,
                       .follow = follow,
                       .check = check,
                       .complete = complete};
-const tcommands commands{{3006, [](tmain_window& main) { run_macro_operation(main, hole, milled_hole_macro); }}};
+const tcommands commands{{3006, [](tmain_window& main) {
+                            run_macro_operation(main, hole, {milled_hole_macro, holes_to_mill});
+                          }}};
 
 }  // namespace
 }  // namespace kv

@@ -89,7 +89,9 @@ const toperation thread{.kind = uf_macro_rosca,
                         .follow = follow,
                         .check = check,
                         .complete = put_form};
-const tcommands commands{{3007, [](tmain_window& main) { run_macro_operation(main, thread, thread_milling_macro); }}};
+const tcommands commands{{3007, [](tmain_window& main) {
+                            run_macro_operation(main, thread, {thread_milling_macro, threads_to_mill});
+                          }}};
 
 }  // namespace
 }  // namespace kv

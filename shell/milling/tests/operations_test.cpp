@@ -95,6 +95,20 @@ TEST(milling_operations, a_ramp_to_a_slot_that_touches_the_last_one_begins_at_th
                   {"X0 Z-2 ", "X100 ", "G0 Z20 ", "G1 Z0 ", "Y50 Z-1 ", "Y0 Z-2 ", "Y50 "});
 }
 
+// D10 with its centre 0.5 mm over the walls, around an island.
+TEST(milling_operations, a_pocket_may_cut_over_its_walls) {
+  tdrive program;
+  const std::string walls = rectangle("0,0", "100,60") + rectangle("40,20", "60,40") + as_paths;
+  after(program,
+        walls +
+            "command 151;click 50 0 shift;click 50 20 shift;command 3005;press 6;"
+            "answer FREPOCK 144=10 107=0,-2 105=4 106=-5.5 161=1;" +
+            into_a_sequence,
+        "");
+  EXPECT_THAT(program_of(program, "part"),
+              AllOf(HasSubstr("X100.5 "), HasSubstr("Y-0.5 "), HasSubstr("X59.5 "), HasSubstr("Y39.5 ")));
+}
+
 TEST(milling_operations, a_click_takes_the_contour_and_not_what_was_milled_along_it) {
   const std::string first = "command 3004;answer FREPERFIL 100=First 126=1 107=0,-5;command 151;command 163;";
   const std::string aside = "command 2013;command 2007;command 2025;answer TVETOR 104=1 102=0.0004,0;command 2032;";

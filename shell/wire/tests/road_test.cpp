@@ -25,13 +25,18 @@ struct wire_road : testing::Test {
   }
   std::string run(const std::string& script) { return program.run(steps("open wire_parts.kvr;" + script)); }
   std::string program_of(const std::string& machine, int sequence = 1) {
+    const tpath messages = program.folder() / "messages";
     const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                                (program.folder() / "wire_parts.kvr").native() + " " + std::to_string(sequence);
+                                (program.folder() / "wire_parts.kvr").native() + " " + std::to_string(sequence) +
+                                " > " + messages.native();
     const tpath written = program.folder() / ("wire_parts.00" + std::to_string(sequence - 1) + ".cnc");
-    return std::system(command.c_str()) == 0 ? bytes_of(written) : "";
+    const bool is_made = std::system(command.c_str()) == 0;
+    told = bytes_of(messages);
+    return is_made ? bytes_of(written) : "";
   }
 
   tdrive program;
+  std::string told;  // the numbers of the messages behind the last program
   const std::string select_die = select("Die");
 };
 
@@ -59,6 +64,21 @@ TEST_F(wire_road, a_feed_till_the_end_leaves_other_walls_their_own_values) {
               HasSubstr(steps("read 101 \"1.500\";read 131 \"5\";read 151 \"2.5\"")));
   EXPECT_THAT(program_of("post_wedm_17"), HasSubstr("H5"));
   EXPECT_THAT(run(own + "set 160=1" + read), HasSubstr(steps("read 131 \"1\";read 151 \"0.0\"")));
+}
+
+TEST_F(wire_road, a_wall_has_its_own_offset_register_in_the_program_or_a_message_tells) {
+  const auto wall_in_passes = [&](const std::string& passes) {
+    run(select_die + "command 4006;" + passes + ";press 1;command 4007;click -120 40;set 131=5;press 1;command 151;" +
+        "command 102");
+  };
+  wall_in_passes("set 141=1");
+  EXPECT_THAT(program_of("post_wedm_17"), HasSubstr("H5"));
+  EXPECT_EQ(told, "");
+  EXPECT_THAT(program_of("post_wedm_20"), Not(HasSubstr("D5")));
+  EXPECT_EQ(told, "398\n");
+  wall_in_passes("set 141=0");
+  EXPECT_THAT(program_of("post_wedm_26"), Not(HasSubstr("D05")));
+  EXPECT_EQ(told, "398\n");
 }
 
 TEST_F(wire_road, a_dialog_outlasts_a_pick_and_its_path_can_be_undone) {

@@ -1,10 +1,8 @@
 // What the technology dialog proposes, asks, and gives to several paths at once.
 #include "cam/paths/moves.hpp"
 #include "drawing/kernel/tests/contours.hpp"
-#include "tests/support/drive.hpp"
+#include "shell/milling/tests/scripts.hpp"
 #include "tests/support/test_drawing.hpp"
-
-#include <gmock/gmock.h>
 
 namespace kv {
 namespace {
@@ -14,6 +12,7 @@ using testing::AllOf, testing::HasSubstr, testing::Not;
 constexpr const char* through_the_wall = "through the wall (";
 constexpr const char* wrong_side = "does not match the profile type (";
 constexpr const char* without_offset = "have no offset";
+constexpr const char* without_side = "gets no compensation side: the wire's centre runs on the contour (Open)";
 
 tmoves box(double middle) {
   return outline({{{middle - 10, -10}}, {{middle + 10, -10}}, {{middle + 10, 10}}, {{middle - 10, 10}}});
@@ -23,15 +22,25 @@ std::string only(const std::string& machinings) {
   return "command 151;command 167;set 102=" + machinings + ";press 112;press 1;";
 }
 
-// Two boxes that run opposite ways, the left one counter-clockwise.
+// Two boxes that run opposite ways, the left one counter-clockwise, and a line above them.
 struct technology_of_paths : testing::Test {
   technology_of_paths() {
     ttest_drawing drawing;
     drawing.add(tt_traj, "Left", box(-30));
     drawing.add(tt_traj, "Right", reversed_moves(box(30)));
+    drawing.add(tt_traj, "Line", {line({-10, 30}, {10, 30})});
     drawing.write(program.folder() / "part.kvr");
   }
   std::string run(const std::string& script) { return program.run(steps("open part.kvr;" + script)); }
+  // The sides that the programs of the machinings switch on, in this order.
+  std::string sides_of(std::string script, const std::vector<std::string>& machinings) {
+    script += ";command 151;save made.kvr;command 301;set 123=0;set 100=S;press 110;";
+    for (const std::string& name : machinings) script += "set 102=CY-" + name + ";press 112;";
+    program.run(steps("open part.kvr;" + script + "press 1;command 102"));
+    std::string sides, words = milling_scripts::program_of(program, "made", "post_wedm_17");
+    for (std::size_t at = 0; (at = words.find("G4", at)) != words.npos; at += 3) sides += words.substr(at, 3) + " ";
+    return sides;
+  }
 
   tdrive program;
 };
@@ -93,8 +102,36 @@ TEST_F(technology_of_paths, of_several_machinings_changes_only_where_the_operato
               AllOf(HasSubstr(steps("read 141 1;read 142 1")), Not(HasSubstr("\"0.000\""))));
   EXPECT_THAT(run(both + "set 170=\"Example 3 passes\";press 171;press 1" + read),
               HasSubstr(steps("read 141 1;read 142 1;read 154 1;read 151 1")));
-  // Type and side go together; what doesn't fit the other's direction is asked.
-  EXPECT_THAT(run(both + "press 153;press 1;press 7" + read), AllOf(HasSubstr(wrong_side), HasSubstr(steps(own))));
+  // A type brings the side that fits it, here for a die that is threaded outside.
+  EXPECT_THAT(run(both + "press 153;press 1;press 7" + read),
+              AllOf(HasSubstr(through_the_wall), HasSubstr(steps(own))));
+}
+
+const std::string open_path =
+    "command 151;click 3 30 shift;command 4001;answer FIO2D 107=Open 104=20,0 106=0 108=1 100=-13,30 102=13,30;";
+const std::string select_both = "command 151;click -30 -5 shift;click -11.5 30 shift;command 4006;",
+                  insert_one_pass = "set 170=\"Example 1 pass\";press 171;";
+
+TEST_F(technology_of_paths, asks_about_an_open_one_that_a_die_leaves_without_a_side) {
+  const std::string both = die.path() + open_path + select_both + insert_one_pass;
+  EXPECT_THAT(run(both + "press 1;press 7;press 1;press 6;objects"), HasSubstr(without_side));
+  EXPECT_EQ(sides_of(both + "press 1;press 7;press 151;press 1", {"Die", "Open"}), "G41 G40 G41 G40 ");
+  EXPECT_EQ(sides_of(both + "press 1;press 6", {"Die", "Open"}), "G41 G40 ");
+}
+
+// Both boxes are punches that were made dies by mistake.
+TEST_F(technology_of_paths, gets_another_type_with_a_side_for_each_contour) {
+  std::string made;
+  for (const tbox_cut& box : {tbox_cut{"A", true, false}, tbox_cut{"B", false, false}})
+    made += box.path() + "command 4006;" + insert_one_pass + "press 153;press 1;press 6;";
+  made += open_path + "command 4006;" + insert_one_pass + "press 151;press 1;";
+  const std::vector<std::string> all = {"A", "B", "Open"};
+  EXPECT_EQ(sides_of(made, all), "G41 G40 G42 G40 G41 G40 ");
+  for (const std::string clicks : {"press 154", "press 150;press 154"})
+    EXPECT_EQ(sides_of(made + only("A|B|Open") + "command 4006;" + clicks + ";press 1", all),
+              "G42 G40 G41 G40 G41 G40 ");
+  EXPECT_EQ(sides_of(made + only("A|B|Open") + "command 4006;press 154;press 152;press 1;press 6", all),
+            "G42 G40 G42 G40 G42 G40 ");
 }
 
 TEST_F(technology_of_paths, asks_before_the_wire_cuts_through_the_wall) {

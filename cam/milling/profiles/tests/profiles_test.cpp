@@ -143,6 +143,16 @@ TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
   EXPECT_NEAR(corrected.path->bounds().ymin, std::sqrt(3.015 * 3.015 - 1) - 3.015, 1e-6);
 }
 
+TEST(Profile, TellsWhenTheCorrectionLeavesLittleOfIt) {
+  tmilling_parameters p = compensated(uf_perfil, cp_esq);
+  p.corrige = true;
+  const tmoves runs_back = polyline({{0, 0}, {0, -4}, {0, 70}, {90, 70}, {90, 0}, {-4, 0}, {-12, -13}});
+  tshop shop;
+  const tmilling_result made = shop.mill(p, {shop.contour(runs_back)});
+  EXPECT_EQ(std::pair(made.error, made.warning), std::pair(0, 371));
+  EXPECT_LT(contour_length(*made.path), 60);
+}
+
 // Beside the line the tool is too near to the end of the fillet until x = 5^0.5.
 TEST(Profile, OfTheToolsCentreBeginsBehindAnEndArcThatIsTooSmall) {
   tmilling_parameters p = compensated(uf_perfil, cp_esq);
@@ -190,7 +200,7 @@ TEST(Profile, OfASlopedOpeningThatTheToolCannotEnterIsToldAsUnreached) {
   EXPECT_EQ(shop.mill(inside(), {shop.with_section(rectangle(40, 6), polyline({{0, 0}, {-2, -4}}))}).warning, 371);
 }
 
-// The ball of radius 3 rests on the end of the fillet, at 2,-6, when its tip is 3 - 8^0.5 lower.
+// On the end of the fillet, at 2,-6, its tip would be 3 - 8^0.5 lower.
 TEST(Profile, StopsABallAboveAFilletThatIsTooSmallForIt) {
   tshop shop;
   tmilling_parameters p = compensated(uf_perfil, cp_dir);
@@ -200,7 +210,62 @@ TEST(Profile, StopsABallAboveAFilletThatIsTooSmallForIt) {
   ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 438));
   double lowest = 0;
   for (const telement& move : made.path->elements()) lowest = std::min(lowest, element_z_at(move, true));
-  EXPECT_NEAR(lowest, -9 + std::sqrt(8), 0.02);
+  EXPECT_NEAR(lowest, -6, 1e-5);
+}
+
+// A straight wall that leans back by an angle, and a fillet that ends level on the floor; 0 = none, it ends steeply.
+tmoves wall_above_floor(double depth, double draft, double fillet) {
+  const tpoint away{std::cos(draft), std::sin(draft)};
+  const double y = fillet - depth;
+  const tpoint centre{(fillet - y * away.y) / away.x, y};
+  const tpoint foot = fillet > 0 ? centre - fillet * away : tpoint{depth * std::tan(draft), -depth};
+  tmoves section{line({0, 0}, foot)};
+  if (fillet > 0) section.push_back(arc(centre, fillet, draft - pi, -pi / 2));
+  return section;
+}
+
+// KELVORANE_WALLS="100 300" for the seeds from 100 to 299.
+TEST(SectionProfile, IsNeitherCutNorItsFloorAndTellsWhatTheCornerLeaves) {
+  unsigned first = 0, end = 100;
+  if (const char* seeds = std::getenv("KELVORANE_WALLS")) std::istringstream(seeds) >> first >> end;
+  for (unsigned seed = first; seed < end; ++seed) {
+    trandom_contours random(seed);
+    const double depth = random.number(1, 20), draft = random.number(0, 0.5);
+    const double fillet = random.chance(0.3) ? 0 : std::min(random.number(0.05, 5), depth / 2);
+    tmilling_parameters p = compensated(uf_perfil, cp_dir);
+    p.raiopo = static_cast<float>(random.chance(0.3) ? 3 : random.number(0.1, 3));
+    p.prof = random.number(0.3, 2);
+    p.poralt = random.chance(0.5);
+    tmoves section = wall_above_floor(depth, draft, fillet);
+    const bool rises = random.chance(0.5), has_floor = random.chance(0.3);
+    const tpoint foot = element_end_point(section.back());
+    if (has_floor) section.push_back(line(foot, foot + tpoint{5, 0}));
+    tshop shop;
+    tdrawing_object* wall = shop.with_section(polyline({{0, 0}, {30, 0}}), rises ? reversed(section) : section);
+    const tpoint start = rises ? element_end_point(section.back()) : tpoint{};
+    const tmilling_result made = shop.mill(p, {wall});
+    SCOPED_TRACE(seed);
+    ASSERT_EQ(made.error, 0);
+    double lowest = 0;
+    for (const telement& move : made.path->elements()) {
+      if (move.kind() != sg3d || element_feed(move) != 0) continue;
+      const tpoint tip = start + tpoint{-move.segment().start.y, element_start_z(move)};
+      const tpoint corner = tip + tpoint{p.raiopo - p.diam / 2, p.raiopo};
+      for (const telement& part : section)
+        EXPECT_GE(closest_points(point_element(corner), part)->distance, p.raiopo - 0.011);
+      lowest = std::min(lowest, tip.y);
+    }
+    if (fillet == 0 && !has_floor) {
+      const double below = p.raiopo * (1 - std::sin(draft));
+      EXPECT_NEAR(lowest, -depth - below, 1e-4);
+      EXPECT_EQ(made.warning, below > 0.05 ? 506 : 0);
+      continue;
+    }
+    EXPECT_NEAR(lowest, -depth, 1e-4);
+    const double left = (p.raiopo - fillet) * (1 / std::sin(pi / 4 + draft / 2) - 1);
+    if (std::abs(left - 0.02) < 0.002) continue;
+    EXPECT_EQ(made.warning, left > 0.02 ? 438 : 0) << left;
+  }
 }
 
 TEST(Profile, DescendsInAHelixAndEndsWithALevelLap) {
@@ -316,7 +381,7 @@ TEST(SectionProfile, IsTouchedByABallNose) {
     tmilling_parameters p = compensated(uf_perfil, side);
     p.raiopo = 3;
     const tmilling_result result = shop.mill(p, {wall});
-    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 0));
+    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 506));
     int passes = 0;
     for (const telement& move : result.path->elements()) {
       if (move.kind() != sg3d || element_feed(move) != 0) continue;

@@ -194,6 +194,26 @@ TEST_F(MillingSequence, WarnsOfTwoToolsWithOneNumber) {
   }
 }
 
+// Planes 20 and 10, and a distance of 2: on the way from hole to hole some machines go at the one, some at the other.
+TEST_F(MillingSequence, WarnsOfHolesAboveOneOfThePlanes) {
+  const std::pair<float, std::vector<int>> cases[]{{8, {}}, {8.01f, {451}}, {15, {451}}, {18, {451}}};
+  for (const auto& [top, warnings] : cases) {
+    const thole low{.centre = {0, 0}, .radius = 5, .cycle = cfx_furar, .bottom = -5};
+    thole on_boss = low;
+    on_boss.centre = {40, 0}, on_boss.top = top;
+    shop.sequences().sequences.clear();
+    shop.sequence({shop.fixed_cycle({low, on_boss}, {drill(1, 10)})});
+    EXPECT_FALSE(write().empty());
+    EXPECT_EQ(result.error, 0);
+    std::vector<int> found;
+    for (const tsequence_warning& warning : result.warnings) {
+      found.push_back(warning.number);
+      EXPECT_EQ(warning.object_name, "Holes");
+    }
+    EXPECT_EQ(found, warnings) << top;
+  }
+}
+
 TEST_F(MillingSequence, LeavesNoFileAfterAnError) {
   auto tool = [&](double diameter, tipo_compen side, std::uint8_t number = 5) {
     tmilling_parameters p = end_mill(uf_perfil);

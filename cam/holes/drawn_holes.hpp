@@ -1,0 +1,24 @@
+#pragma once
+// What is machined in holes has circles of its own. Here they are held against those that the drawing shows now.
+#include "cam/paths/moves.hpp"
+#include "drawing/document/document.hpp"
+
+#include <span>
+
+namespace kv {
+
+// Whether a circle has that place and size, loose, ordered or in a fixed cycle.
+bool has_circle(const tdocument& drawing, const tpoint& centre, double radius);
+
+// The selected circles of the construction that have hole data.
+tmoves selected_holes(const tdocument& drawing);
+// In any order, and whichever steps leave them out.
+bool are_same_holes(std::span<const telement> a, std::span<const telement> b);
+// Whether the drawing tells other holes than those of a fixed cycle. Circles that were ordered by hand have left the
+// drawing, which then tells nothing of them.
+bool holes_have_changed(const tdocument& drawing, const tdrawing_object& cycle);
+// The holes as a fixed cycle can take them in place of its own: each stands in the order where the nearest of these
+// did, and is left out by the same steps as those of its size.
+void succeed_holes(tdocument& drawing, tdrawing_object& cycle, const tmoves& holes, tdrawing_object& successor);
+
+}  // namespace kv

@@ -1,0 +1,84 @@
+// An operator changes holes that are machined already, and gives the machining its command again.
+#include "shell/milling/tests/scripts.hpp"
+
+namespace kv::milling_scripts {
+namespace {
+
+const std::string everything = "command 151;command 153;click -190 -140;click 190 140;click 0 0 right;";
+const std::string question = "Machine the selected circles in place of those that this machining has?";
+
+const std::string two_circles = circle("20,20", "4") + circle("60,20", "4");
+const std::string two_holes = two_circles + "command 161;command 193;answer FUR_ALT 105=1 115=0 116=-15;";
+const std::string ordered = "command 161;command 2029;press 6;click 24 20;answer OTIMIZA_PTS 103=1;";
+const std::string ordered_by_hand =
+    "command 161;command 2029;press 6;click 24 20;answer OTIMIZA_PTS 101=1;click 24 20;click 64 20;click 0 0 right;";
+const std::string drilled =
+    "command 151;command 165;command 3010;set 101=Drill 105=8;press 121;answer FRECICLO 100=Holes;command 151;";
+const std::string with_cycle = two_holes + ordered + drilled;
+
+// The commands that mill one, with what they are told first.
+const std::pair<std::string, std::string> millings[] = {
+    {"command 3006;", "answer FREFURO 144=5 120=0,-4 126=1 122=2 123=3;"},
+    {"command 3007;", "answer FREROSCA 144=5 120=0,-9 123=3 108=1;"}};
+const std::string hole_at_60 = "command 151;click 64 20 shift;";
+
+const std::string moved_to_65 =
+    hole_at_60 + "command 2013;command 2007;command 2025;answer TVETOR 104=1 102=5,0;command 2032;command 151;";
+
+TEST(changed_holes, reach_a_fixed_cycle_that_is_selected_with_them) {
+  tdrive program;
+  after(program, with_cycle + into_a_sequence, "");
+  const std::string changed = "open part.kvr;" + moved_to_65 + "command 161;command 193;answer FUR_ALT 116=-10;";
+  EXPECT_THAT(after(program, changed, "command 151;command 170;command 3010;press 1;elements Holes"),
+              AllOf(HasSubstr("error 505"), HasSubstr("trcir 60.0000 20.0000"), Not(HasSubstr("question"))));
+  EXPECT_THAT(after(program, changed, everything + "command 3010;press 6;entries 102;press 2;elements Holes"),
+              AllOf(HasSubstr(question), HasSubstr("\"Drill\""), HasSubstr("trcir 60.0000 20.0000")));
+  EXPECT_THAT(after(program, changed, everything + "command 3010;press 6;press 1;elements Holes;save part.kvr"),
+              AllOf(HasSubstr("trcir 65.0000 20.0000"), Not(HasSubstr("trcir 60")), Not(HasSubstr("error"))));
+  expect_in_order(program_of(program, "part"), {"X20 Y20", "Z-10", "X65"});
+}
+
+TEST(changed_holes, are_left_out_by_the_same_steps) {
+  const std::string typed = "command 193;answer FUR_ALT 105=1 115=0 116=-15;command 151;";
+  const std::string sizes =
+      circle("40,20", "3") + "command 161;" + typed + two_circles + "click 24 20 shift;click 64 20 shift;" + typed;
+  const std::string steps =
+      "command 165;command 3010;set 101=Centre;press 121;set 105=2;press 127;set 101=2;press 1;"
+      "set 101=Drill;press 121;set 105=8;press 1;press 6;";
+  EXPECT_THAT(after(sizes + ordered + "command 151;" + steps + moved_to_65,
+                    everything + "command 3010;press 6;press 127;entries 101;press 2;press 2"),
+              HasSubstr("entry 1 \"6.00 (D)\"\nentry 2 \"8.00 (D)\" selected\n"));
+}
+
+TEST(changed_holes, reach_what_is_milled_in_them) {
+  for (const auto& [command, values] : millings) {
+    tdrive program;
+    after(program, two_circles + hole_at_60 + command + values + into_a_sequence, "");
+    const std::string changed = "open part.kvr;" + moved_to_65;
+    EXPECT_THAT(after(program, changed, "command 163;" + command + "press 1;objects"),
+                AllOf(HasSubstr("error 505"), HasSubstr(" X60.0 Y20.0"), Not(HasSubstr("question"))));
+    const std::string by_name = "click 69 20 shift;command 167;set 102=1;press 112;press 1;";
+    EXPECT_THAT(after(program, changed, by_name + command + "press 6;press 1;objects;sequences"),
+                AllOf(HasSubstr(question), HasSubstr(" X65.0 Y20.0"), Not(HasSubstr(" X60.0 Y20.0")),
+                      Not(HasSubstr("objects= ")), Not(HasSubstr("error"))));
+  }
+}
+
+TEST(changed_holes, are_not_told_where_nothing_has_changed) {
+  const std::string cycles = "command 151;command 170;", millings_alone = "command 151;command 163;";
+  const std::string beside = circle("90,20", "4") + two_holes, edit = "command 3010;press 1;";
+  std::vector<std::pair<std::string, std::string>> cases{{with_cycle, cycles + edit},
+                                                         {with_cycle, everything + edit},
+                                                         {beside + ordered_by_hand + drilled, cycles + edit}};
+  for (const auto& [command, values] : millings) {
+    const std::string made = two_circles + hole_at_60 + command + values;
+    cases.emplace_back(made, millings_alone + command + "press 1;");
+    cases.emplace_back(made, everything + command + "press 1;");
+  }
+  for (const auto& [made, again] : cases)
+    EXPECT_THAT(after(made, again), AllOf(HasSubstr("dialog"), Not(HasSubstr("question")), Not(HasSubstr("error"))))
+        << made << again;
+}
+
+}  // namespace
+}  // namespace kv::milling_scripts
