@@ -31,6 +31,10 @@ tfiles set_files(const tpath& document, int number, int set) {
   return {named('s'), named('c'), named('r')};
 }
 
+bool any_exists(const tfiles& files) {
+  return file_exists(files.sequence) || file_exists(files.program) || file_exists(files.report);
+}
+
 bool has_job(const tpath& document) { return !index_file_name(document).empty(); }
 
 tpath kept_index(const tpath& document) { return index_file_name(document).with_extension(".i0~"); }
@@ -43,16 +47,24 @@ int erase(const tfiles& files) {
   return 0;
 }
 
-// A set gets its sequence last and loses it first: one without it was cut off by a crash. An empty sequence file tells
-// that there was none.
-int keep(const tfiles& files, const tfiles& set) {
-  int error = unless_missing(rename_file(files.program, set.program));
-  if (error == 0) error = unless_missing(rename_file(files.report, set.report));
-  if (error == 0) error = rename_file(files.sequence, set.sequence);
-  if (error == fault::file_missing) error = replace_whole_file(set.sequence, "");
+// A set gets its sequence last and loses it first: one without it was cut off by a crash. After an error all stand
+// where they were.
+int move(const tfiles& from, const tfiles& to) {
+  int error = unless_missing(rename_file(from.program, to.program));
+  if (error == 0) error = unless_missing(rename_file(from.report, to.report));
+  if (error == 0) error = unless_missing(rename_file(from.sequence, to.sequence));
   if (error == 0) return 0;
-  rename_file(set.program, files.program);
-  rename_file(set.report, files.report);
+  rename_file(to.program, from.program);
+  rename_file(to.report, from.report);
+  return error;
+}
+
+// An empty sequence file tells that there was none.
+int keep(const tfiles& files, const tfiles& set) {
+  int error = move(files, set);
+  if (error != 0 || file_exists(set.sequence)) return error;
+  error = replace_whole_file(set.sequence, "");
+  if (error != 0) move(set, files);
   return error;
 }
 
@@ -171,13 +183,14 @@ int keep_files(const tpath& document, int number) {
   const tfiles present = present_files(document, number);
   const bool are_saved = !file_exists(set_files(document, number, 0).sequence);
   if (!are_saved && !file_exists(present.program)) return erase(present);
+  if (are_saved)  // what a crash has left of a set makes room
+    if (const int error = leave_as_saved(document, number)) return error;
   return keep(present, free_set(document, number));
 }
 
 int withdraw_sequence(const tpath& document, int number) {
   const tfiles present = present_files(document, number);
-  const bool has_files = file_exists(present.sequence) || file_exists(present.program) || file_exists(present.report);
-  if (!has_files && read_sequence_name(document, number).empty()) return 0;
+  if (!any_exists(present) && read_sequence_name(document, number).empty()) return 0;
   const int error = keep_files(document, number);
   return error != 0 ? error : write_sequence_name(document, number, "");
 }
@@ -185,9 +198,7 @@ int withdraw_sequence(const tpath& document, int number) {
 std::vector<int> kept_sets(const tpath& document, int number) {
   std::vector<int> sets;
   for (int set = 0; set < most_sets; ++set)
-    if (const tfiles files = set_files(document, number, set);
-        file_exists(files.sequence) || file_exists(files.program) || file_exists(files.report))
-      sets.push_back(set);
+    if (any_exists(set_files(document, number, set))) sets.push_back(set);
   return sets;
 }
 
@@ -205,11 +216,15 @@ int take_back(const tpath& document, int number, int set) {
   return error;
 }
 
+int leave_as_saved(const tpath& document, int number) {
+  const tfiles older = set_files(document, number, 0);
+  return has_job(document) && any_exists(older) ? move(older, free_set(document, number)) : 0;
+}
+
 int keep_as_saved(const tpath& document, int number, std::optional<int> set, std::span<const telement> sequence) {
   if (!has_job(document) || set == 0) return 0;
+  if (const int error = leave_as_saved(document, number)) return error;
   const tfiles saved = set_files(document, number, 0);
-  const int error = file_exists(saved.sequence) ? keep(saved, free_set(document, number)) : 0;
-  if (error != 0) return error;
   if (set) return keep(set_files(document, number, *set), saved);
   return replace_whole_file(saved.sequence, {reinterpret_cast<const char*>(sequence.data()), sequence.size_bytes()});
 }
@@ -257,7 +272,11 @@ std::vector<int> numbers_with_kept_files(const tpath& document) {
   return numbers;
 }
 
-int retire_kept_files(const tpath& document, int number) { return end_sets(document, number, true); }
+int retire_kept_files(const tpath& document, int number) {
+  const int error = end_sets(document, number, true);
+  if (error != 0) leave_as_saved(document, number);
+  return error;
+}
 
 int drop_kept_index(const tpath& document) {
   return has_job(document) ? unless_missing(erase_file(kept_index(document))) : 0;

@@ -100,8 +100,7 @@ class tjob_update {
     if (error != 0) return;
     for (const auto& sequence : document.sequences().sequences) update(*sequence);
     for (int number = 1; number <= tseq_list::most; ++number)
-      if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty())
-        note(number, job_.empty() ? fault::access_denied : withdraw_sequence(job_, number));
+      if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty()) withdraw(number);
     if (is_saved_) end_keeping();
   }
 
@@ -120,11 +119,23 @@ class tjob_update {
     const tmade_sequence made = make(document_, sequence);
     const tupdated updated = update_files(document_, job_, sequence, made);
     note(number, updated.error);
-    if (updated.stays_untrue && is_saved_)
-      note(number, keep_as_saved(job_, number, kept_alike(job_, number, made), made.records));
+    if (updated.error != 0 && is_saved_) keep_saved(number, made, updated.stays_untrue);
     if (name_of(number) != sequence.name.view())
-      note(number, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
+      keep_first(error, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
     sequences.push_back(made.result);
+  }
+
+  void withdraw(int number) {
+    const int failed = job_.empty() ? fault::access_denied : withdraw_sequence(job_, number);
+    note(number, failed);
+    if (failed != 0 && is_saved_) keep_saved(number, {.result = {fault::file_missing}}, true);
+  }
+
+  // For whoever leaves the next change without saving it. Files that can't be read may be right.
+  void keep_saved(int number, const tmade_sequence& made, bool files_are_untrue) {
+    const auto set = kept_alike(job_, number, made);
+    if (set || files_are_untrue) keep_as_saved(job_, number, set, made.records);
+    else leave_as_saved(job_, number);
   }
 
   void note(int number, int failed) {
