@@ -229,7 +229,9 @@ bool sync_job_for_others(tmain_window& main) {
 
 tpath unsaved_job(tmain_window& main) {
   const tdocument& document = main.drawing();
-  return has_file(main) && document.any_modified() ? document.job_path() : tpath();
+  // When it was saved, a file may have been in use. A post-processor still needs those of a copy.
+  const bool may_differ = document.any_modified() || !is_copy(document.name());
+  return has_file(main) && may_differ ? document.job_path() : tpath();
 }
 
 }  // namespace kv

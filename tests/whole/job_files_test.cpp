@@ -321,6 +321,7 @@ TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next)
       {{next + "9", "post A", "send", again + "8", save, "sent", again + "7", no}, "part", 8, "", "corrected"},
       {{next + "9", "post A", "send", again + "8", save, "sent", again + "7", own}, "part", 8, "", "corrected"},
       {{"send", next + "9", undo, save, "sent", again + "7", no}, "part", 6000, "corrected", ""},
+      {{next + "9", "post A", "send", undo, save, "sent", "command 100"}, "part", 6000, "corrected", ""},
       {{next + "9", save, "post A", post_backup, "post B", opened}, "part", 9, "A", "corrected"},
       {{next + "9", save, "post A", post_backup, "post B", next + "7", no}, "part", 9, "A", "corrected"},
       {{next + "9", "post A", save, post_backup, next + "7", own}, "part", 9, "A", "corrected"},
