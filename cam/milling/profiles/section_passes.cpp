@@ -128,7 +128,7 @@ class twall {
       fitting = walls.without_near_ends(centres, radius + slack_of_walls - geo_tolerance);
     if (!has_floor_) return fitting.empty() ? centres : fitting;
     const auto turned = [&](tmoves moves) { return rising_ > 0 ? reversed_moves(std::move(moves)) : moves; };
-    return turned(without_lower_end(turned(std::move(fitting)), origin_.y + bottom_ + std::abs(corner)));
+    return turned(without_lower_end(turned(std::move(fitting)), origin_.y + bottom_ + radius));
   }
 
   const tmilling_parameters& p_;
