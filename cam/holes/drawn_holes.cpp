@@ -108,11 +108,11 @@ class tmachined_order {
 
 bool has_circle(const tdocument& drawing, const tpoint& centre, double radius) {
   const auto is_it = [&](const telement& element) {
-    return element.kind() == trcir && point_distance(element.arc().centre, centre) < same_place &&
-           has_size(element, radius);
+    return (element.kind() == trcir || element.kind() == accir) &&
+           point_distance(element.arc().centre, centre) < same_place && has_size(element, radius);
   };
   for (const tdrawing_object& object : drawing.objects())
-    if ((object.type == tt_cons || orders_and_cycles.contains(object.type)) &&
+    if ((object.type == tt_cons || object.type == tt_traj || orders_and_cycles.contains(object.type)) &&
         std::ranges::any_of(object.elements(), is_it))
       return true;
   return false;
