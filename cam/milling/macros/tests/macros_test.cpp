@@ -186,7 +186,9 @@ TEST(Macros, AreRemadeFromTheirOwnPathOrStay) {
   centre.parameters.macro_cmp_geo = true;
   centre.parameters.raioes = 4;
   centre.parameters.profile_allowance = 0.25;
-  for (tmacro_order order : {hole_order(true), centre, thread_order(), tapered}) {
+  tmacro_order around = centre;
+  around.parameters.tcomp = cp_dir;
+  for (tmacro_order order : {hole_order(true), centre, around, thread_order(), tapered}) {
     const auto macro = order.parameters.kind == uf_macro_furo ? milled_hole_macro : thread_milling_macro;
     tshop shop;
     shop.add_circle(circle({30, 40}, 10));
