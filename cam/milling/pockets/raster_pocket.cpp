@@ -135,8 +135,10 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   if (!ends) return {fault::no_memory};
 
   const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : entry;
+  const bool beside = facing && !parameters.faceli && !goes_down_within(entry, loops.front());
   tpass_linking linking(loops, std::move(*ends), facing ? feed_code::cut : feed_code::lead_in);
-  if (!linking.cut_first_pass(0, start)) return {fault::tool_does_not_fit};
+  if (!linking.cut_first_pass(0, start, beside ? tway_in::from_beside : tway_in::on_pass))
+    return {fault::tool_does_not_fit};
   linking.cut_other_passes(lines->x0 <= (box.xmin + box.xmax) / 2 ? -1 : 1);
   if (facing) linking.run_out_to(facing_outlines(scratch, loops.front(), parameters.diam / 2 + parameters.folga));
   if (!parameters.sointe) linking.cut_laps(parameters.ncomp);
@@ -152,6 +154,10 @@ void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
 }
 
 }  // namespace
+
+bool goes_down_within(const tpoint& entry, const tloop& contour) {
+  return !contour.nearest(entry, 0.001) && contour.winding(entry) != 0;
+}
 
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
                          const tmilling_parameters& parameters) {
