@@ -60,10 +60,13 @@ bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
          (!copies.stock || has_contour_of(drawing, *copies.stock));
 }
 
-// Where the tip should point that cuts a contour, up or down. A roughing knows it even if its tool was a wrong one.
-double wanted_tip(const tlathe_params& p, const tdrawing_object& contour) {
+// Where the tip should point, up or down. A roughing knows it even if its tool was a wrong one.
+double wanted_tip(const tlathe_params& p, const tdrawing_object& profile) {
   if (p.kind != ut_desb) return tip_direction(p).y;
-  return roughs_from_below(p, prepare_lathe_profile(contour)) ? 1 : -1;
+  const tdrawing_object* stock = profile.derived_link();
+  const bool below =
+      roughs_from_below(p, prepare_lathe_profile(profile), stock ? prepare_lathe_profile(*stock) : tmoves{});
+  return below ? 1 : -1;
 }
 
 // A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.
@@ -72,8 +75,10 @@ bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& finis
   for (const tdrawing_object& other : drawing.objects()) {
     const auto p = tlathe_params::from(other.parameters);
     if (other.type != tt_usin || p.machine != maq_torno) continue;
-    for (const tdrawing_object* copy = other.derived_link(); copy; copy = copy->derived_link())
-      if (share_a_surface(*finishing.derived_link(), *copy) && tip * wanted_tip(p, *copy) < -geo_tolerance) return true;
+    const tdrawing_object* profile = other.derived_link();
+    for (const tdrawing_object* copy = profile; copy; copy = copy->derived_link())
+      if (share_a_surface(*finishing.derived_link(), *copy) && tip * wanted_tip(p, *profile) < -geo_tolerance)
+        return true;
   }
   return false;
 }

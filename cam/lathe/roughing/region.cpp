@@ -30,6 +30,11 @@ double distance_from(const tpoint& point, const tmoves& contour) {
   return nearest_place(object, point).distance;
 }
 
+// However they were chosen, the limit lies nearer to the stock.
+void tell_apart(tmoves& profile, tmoves& stock, const tpoint& limit) {
+  if (!stock.empty() && distance_from(limit, stock) > distance_from(limit, profile)) std::swap(profile, stock);
+}
+
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
 
 // Nothing lies above or below a plain face: there the tool tells.
@@ -234,10 +239,13 @@ void turn_into_frame(troughing_region& region, const tpoint& limit, bool reverse
 
 }  // namespace
 
-bool roughs_from_below(const tlathe_params& p, const tmoves& profile) { return comes_from_below(chord_of(profile), p); }
+bool roughs_from_below(const tlathe_params& p, tmoves profile, tmoves stock) {
+  tell_apart(profile, stock, p.limit);
+  return comes_from_below(chord_of(profile), p);
+}
 
 troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock) {
-  if (!stock.empty() && distance_from(p.limit, stock) > distance_from(p.limit, profile)) std::swap(profile, stock);
+  tell_apart(profile, stock, p.limit);
   const tline chord = chord_of(profile);
   const int side = sign_tol(signed_distance_to_line(p.limit, chord));
   require(side != 0 || !stock.empty(), limit_in_line);

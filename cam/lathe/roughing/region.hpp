@@ -14,10 +14,9 @@ struct troughing_region {
   double limit_height = 0;
 };
 
-// Whether the stock lies below the profile, as in a bore.
-bool roughs_from_below(const tlathe_params& p, const tmoves& profile);
-
 // Without a stock it is a bar.
 troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock);
+// Whether the stock lies below the profile, as in a bore.
+bool roughs_from_below(const tlathe_params& p, tmoves profile, tmoves stock);
 
 }  // namespace kv

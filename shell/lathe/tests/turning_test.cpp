@@ -285,6 +285,12 @@ TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_co
   EXPECT_EQ(after(bore, "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,6;" + finish + "\"BORING BAR C09\";" +
                             finish + "\"FINISH D15\""),
             steps("dialog TORDESB;error 504;dialog TORACAB;dialog TORACAB;error 504"));
+  // The limit of the casting's roughing lies inside the casting.
+  const std::string casting =
+      "command 5002;answer TORMACPERF 100=0,20 102=0 103=-40,20 105=0 106=30 107=0;"
+      "command 5002;answer TORMACPERF 100=0,14 102=0 103=-20,14 105=0 106=20 107=0;command 151;"
+      "click -10 14 shift;click -10 20 shift;command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=2,18;command 151;";
+  EXPECT_EQ(after(casting, "click -10 20 shift;" + finish + "\"FINISH D15\""), steps("dialog TORACAB"));
 }
 
 // Insert puts Retract X->Y behind the bore.
