@@ -239,9 +239,14 @@ void turn_into_frame(troughing_region& region, const tpoint& limit, bool reverse
 
 }  // namespace
 
-bool roughs_from_below(const tlathe_params& p, tmoves profile, tmoves stock) {
-  tell_apart(profile, stock, p.limit);
-  return comes_from_below(chord_of(profile), p);
+bool roughs_from_below(const tlathe_params& p, const tdrawing_object& profile, const tdrawing_object* stock) {
+  try {
+    tmoves part = prepare_lathe_profile(profile), raw = stock ? prepare_lathe_profile(*stock) : tmoves{};
+    tell_apart(part, raw, p.limit);
+    return comes_from_below(chord_of(part), p);
+  } catch (const tlathe_error&) {
+    return false;
+  }
 }
 
 troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock) {

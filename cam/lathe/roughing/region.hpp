@@ -16,7 +16,7 @@ struct troughing_region {
 
 // Without a stock it is a bar.
 troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock);
-// Whether the stock lies below the profile, as in a bore.
-bool roughs_from_below(const tlathe_params& p, tmoves profile, tmoves stock);
+// Whether the stock lies below the profile, as in a bore; false for damaged contours.
+bool roughs_from_below(const tlathe_params& p, const tdrawing_object& profile, const tdrawing_object* stock);
 
 }  // namespace kv

@@ -293,6 +293,24 @@ TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_co
   EXPECT_EQ(after(casting, "click -10 20 shift;" + finish + "\"FINISH D15\""), steps("dialog TORACAB"));
 }
 
+// The outside tool is given the whole outline of a tube, and the boring bar the bore that it couldn't reach.
+TEST(turning_commands, finish_a_tube_in_one_contour_without_a_warning) {
+  std::string tube;
+  for (const auto& [from, to] : std::initializer_list<std::pair<std::string, std::string>>{
+           {"-30,20", "0,20"}, {"0,20", "0,12"}, {"0,12", "-30,12"}})
+    tube += "command 2002;command 2025;answer TRETA 100=" + from + " 104=1 102=" + to + ";";
+  tube += "command 2029;press 7;click -20 20;command 151;click -20 20 shift;";
+  const std::string mark_bore = "command 120;click -15 12 right shift;";
+  const std::string outside =
+      "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,26;command 5005;answer TORACAB 148=\"FINISH D15\" 108=0;";
+  const std::string inside =
+      "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=2,6;"
+      "command 5005;answer TORACAB 148=\"BORING BAR C09\" 108=1;";
+  const std::string told = steps("dialog TORDESB;dialog TORACAB;dialog TORDESB;dialog TORACAB");
+  EXPECT_EQ(after(tube, outside + mark_bore + inside), told);
+  EXPECT_EQ(after(tube, mark_bore + inside + "click -15 12 right shift;" + outside), told);
+}
+
 // Insert puts Retract X->Y behind the bore.
 TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
   tdrive program;
