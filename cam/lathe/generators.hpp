@@ -6,8 +6,9 @@
 // moves; 441 for a profile of which nothing is left.
 // Warning 504 of roughing, grooving, cut-off and threading: the tip of the tool points back from the work.
 //
-// Roughing, finishing and grooving take the marked elements of a profile, or all where none is marked. A copy of the
-// profile hangs on the machining as its derived object, and one of the stock on that; an edit starts from these.
+// Roughing, finishing and grooving take the marked elements of a profile, or all where none is marked; roughing and
+// finishing also what the tool would cut beside them. A copy of the profile hangs on the machining as its derived
+// object, and one of the stock on that; an edit starts from these.
 #include "cam/lathe/tools/lathe_tool.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/document.hpp"
@@ -25,6 +26,8 @@ struct tlathe_result {
 tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                              const tedge_angles& edges, const tdrawing_object& profile,
                              const tdrawing_object* stock = nullptr);
+// Of its contours, whether the stock is below the part, as in a bore; false for damaged ones.
+bool stock_lies_below(const tlathe_params& roughing, const tdrawing_object& profile, const tdrawing_object* stock);
 // 444 and 275: arcs and corners that the control can't compensate; each gets a mark in the construction.
 // Without a side the control compensates on that from which the tool comes. Where it can't, a warning tells that
 // nothing is compensated.

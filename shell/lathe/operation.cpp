@@ -2,7 +2,7 @@
 #include "shell/lathe/operation.hpp"
 
 #include "cam/lathe/frame/tool_direction.hpp"
-#include "cam/lathe/roughing/region.hpp"
+#include "cam/lathe/generators.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/display/graphics_device.hpp"
@@ -64,7 +64,7 @@ bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
 // Where the tip should point, up or down. A roughing knows it even if its tool was a wrong one.
 double wanted_tip(const tlathe_params& p, const tdrawing_object& profile) {
   if (p.kind != ut_desb) return tip_direction(p).y;
-  return roughs_from_below(p, profile, profile.derived_link()) ? 1 : -1;
+  return stock_lies_below(p, profile, profile.derived_link()) ? 1 : -1;
 }
 
 // What the edges of its tool can't reach stays, such as the bore in the outline of a tube that is turned outside.

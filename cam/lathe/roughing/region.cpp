@@ -2,7 +2,6 @@
 
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/tool_direction.hpp"
-#include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
@@ -22,17 +21,6 @@ tmoves polyline(const std::vector<tpoint>& points) {
   tlathe_path path;
   for (const tpoint& point : points) path.line_to(point, 0);
   return std::move(path.moves);
-}
-
-double distance_from(const tpoint& point, const tmoves& contour) {
-  tdrawing_object object;
-  object.set_elements(contour);
-  return nearest_place(object, point).distance;
-}
-
-// However they were chosen, the limit lies nearer to the stock.
-void tell_apart(tmoves& profile, tmoves& stock, const tpoint& limit) {
-  if (!stock.empty() && distance_from(limit, stock) > distance_from(limit, profile)) std::swap(profile, stock);
 }
 
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
@@ -239,18 +227,10 @@ void turn_into_frame(troughing_region& region, const tpoint& limit, bool reverse
 
 }  // namespace
 
-bool roughs_from_below(const tlathe_params& p, const tdrawing_object& profile, const tdrawing_object* stock) {
-  try {
-    tmoves part = prepare_lathe_profile(profile), raw = stock ? prepare_lathe_profile(*stock) : tmoves{};
-    tell_apart(part, raw, p.limit);
-    return comes_from_below(chord_of(part), p);
-  } catch (const tlathe_error&) {
-    return false;
-  }
-}
+bool roughs_from_below(const tlathe_params& p, const tmoves& profile) { return comes_from_below(chord_of(profile), p); }
 
-troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock) {
-  tell_apart(profile, stock, p.limit);
+troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile,
+                                 const tmoves& stock) {
   const tline chord = chord_of(profile);
   const int side = sign_tol(signed_distance_to_line(p.limit, chord));
   require(side != 0 || !stock.empty(), limit_in_line);

@@ -14,9 +14,11 @@ struct troughing_region {
   double limit_height = 0;
 };
 
+// Whether the stock lies below the profile, as in a bore.
+bool roughs_from_below(const tlathe_params& p, const tmoves& profile);
+
 // Without a stock it is a bar.
-troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock);
-// Whether the stock lies below the profile, as in a bore; false for damaged contours.
-bool roughs_from_below(const tlathe_params& p, const tdrawing_object& profile, const tdrawing_object* stock);
+troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile,
+                                 const tmoves& stock);
 
 }  // namespace kv
