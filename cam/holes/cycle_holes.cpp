@@ -12,12 +12,13 @@ namespace kv {
 namespace {
 
 constexpr double same_place = 0.0005;
+constexpr float widest = 1e37f;
 
 struct thole_state {
   telement record;
   thole hole;  // without its chamfer once that is made
   float reached = 0;
-  float begun = 0;  // also by a drill that stopped above the bottom
+  float begun = 0;  // also by a drill that stopped above the bottom; the widest once the hole has its size there
   bool finished = false;
   tstep_set passed_over = 0;
 };
@@ -57,9 +58,10 @@ std::optional<double> machine_hole(const tcycle_step& step, thole_state& state) 
   double bottom = 0;
   if (step_fits(step, hole)) {
     bottom = full_depth(step, hole);
-    state.begun = std::max(state.begun, step.diameter);
-    if (step.cycle != cfx_furar || drills_to_bottom(step, hole)) state.reached = step.diameter;
-    state.finished = step_completes(step, hole) && hole.chamfer == 0;
+    const bool has_size = gives_size(step, hole) && hole.chamfer == 0, whole_depth = reaches_bottom(step, hole);
+    state.begun = has_size ? widest : std::max(state.begun, step.diameter);
+    if (whole_depth) state.reached = step.diameter;
+    state.finished = has_size && whole_depth;
   } else if (makes_chamfer(step, hole)) {
     bottom = hole.top - point_length(step, std::abs(std::exchange(hole.chamfer, 0.0f)));
   } else {
@@ -90,8 +92,8 @@ bool is_open(const tcycle_step& step, int number, const thole_state& state) {
   return !step_excluded(state.hole.excluded_steps(), number) && !state.finished && state.reached < step.diameter;
 }
 
-// A centre drill as wide as the step has opened the first hole of a place. The step is then for the next one there,
-// such as the hole under a counterbore, unless that is less deep.
+// A drill that stopped above the bottom of the first hole of a place was as wide as the step, or gave that hole its
+// size. The step is then for the next one there, such as the hole under a counterbore, unless that is less deep.
 bool leaves_to_next(const tcycle_step& step, int number, std::span<const thole_state> from_here) {
   if (from_here[0].begun < step.diameter) return false;
   thole_state first = from_here[0];

@@ -52,9 +52,11 @@ TEST(CycleSteps, MachineTheHolesThatTheyFit) {
            {{counterbore, threaded},
             {to_depth(drill(1, 12), 2), drill(2, 8.5f), tap(3, 10, 1.5f), drill(4, 16)},
             "D1 0..-2 D2 0..-36.25 D3 0..-30 D4 0..-5 "},
-           {{plain, but(plain, &thole::bottom, -5)},
-            {to_depth(drill(1, 10), 2), drill(2, 10)},
-            "D1 0..-2 D2 0..-30 "}}) {
+           {{plain, but(plain, &thole::bottom, -5)}, {to_depth(drill(1, 10), 2), drill(2, 10)}, "D1 0..-2 D2 0..-30 "},
+           // Stepped on purpose, below a counterbore.
+           {{plain, counterbore},
+            {drill(1, 8), to_depth(drill(2, 10), 10), drill(3, 16)},
+            "D1 0..-30 D2 0..-10 D3 0..-5 "}}) {
     tshop shop;
     std::vector<tstep_holes> work;
     EXPECT_EQ(holes_by_step(steps, *shop.fixed_cycle(holes, steps), work), 0);
