@@ -97,7 +97,7 @@ class tjob_update {
   tjob_update(const tdocument& document, bool is_saved)
       : document_(document), job_(document.job_path()), is_saved_(is_saved) {
     error = read_sequence_names(document.name(), names_);
-    if (error != 0) return;
+    knows_names_ = error == 0;
     for (const auto& sequence : document.sequences().sequences) update(*sequence);
     for (int number = 1; number <= tseq_list::most; ++number)
       if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty()) withdraw(number);
@@ -120,7 +120,7 @@ class tjob_update {
     const tupdated updated = update_files(document_, job_, sequence, made);
     note(number, updated.error);
     if (updated.error != 0 && is_saved_) keep_saved(number, made, updated.stays_untrue);
-    if (name_of(number) != sequence.name.view())
+    if (knows_names_ && name_of(number) != sequence.name.view())
       keep_first(error, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
     sequences.push_back(made.result);
   }
@@ -157,7 +157,8 @@ class tjob_update {
   const tdocument& document_;
   const tpath job_;
   const bool is_saved_;
-  std::vector<std::string> names_;
+  std::vector<std::string> names_;  // empty ones when the index can't be read
+  bool knows_names_ = false;
   std::bitset<tseq_list::most + 1> failed_;
   int error_of_kept_ = 0;
 };

@@ -381,7 +381,7 @@ TEST_F(drawing_on_the_screen, has_its_own_files_back_though_one_was_in_use_when_
   const struct {
     const char* name;
     topen held;
-  } cases[]{{"part.000.cn~", topen::read}, {"part.000.seq", topen::read_write}};
+  } cases[]{{"part.000.cn~", topen::read}, {"part.000.seq", topen::read_write}, {"part.ind", topen::read_write}};
   for (const auto& [name, held] : cases) {
     SCOPED_TRACE(name);
     take_corrected("plate");
