@@ -294,20 +294,45 @@ TEST(moved_machinings, a_mirrored_contour_has_the_wall_that_was_drawn) {
   for (const auto& [drawing, box] : drawings) EXPECT_EQ(wall(drawing, box), drawn) << drawing;
 }
 
-// Its section counts in the direction of the cut, not of the path. One that leans the other way is told.
-TEST(moved_machinings, a_mirrored_pocket_keeps_its_draft) {
-  const std::string pocket = "command 3005;answer FREPOCK 144=10 105=3;press 6;command 151;";
+// The section counts in the direction of the path for a profile, and in that of the cut for a pocket. One that leans
+// the other way is told.
+TEST(moved_machinings, a_mirrored_contour_has_the_same_draft_for_its_pocket_and_its_profile) {
+  const auto mill = [](const std::string& contour, const std::string& drawing) {
+    return "command 151;" + contour + "command 3005;answer FREPOCK 100=\"Pocket in " + drawing +
+           "\" 144=10 105=3 166=1 124=0;press 6;command 151;" + contour +
+           "command 3004;answer FREPERFIL 100=\"Wall in " + drawing + "\" 144=10 125=1 161=1 120=0;save " + drawing +
+           ".kvr;";
+  };
   const std::string walled =
       rectangle("0,0", "60,40") + "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=97,10;" + as_paths +
-      "command 151;click 30 0 shift;command 3003;set 110=1 102=1 103=-10 115=1;press 500;click 98.5 5;press 1;"
-      "command 151;click 30 0 shift;" +
-      pocket + "save walled.kvr;";
+      "command 151;click 30 0 shift;command 3003;set 110=1 102=1 103=-10 115=1;press 500;click 98.5 5;press 1;" +
+      mill("click 30 0 shift;", "walled");
   std::string script;
-  for (const char* reverse : {"press 6;", "press 7;"})
-    script += "open walled.kvr;command 162;command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
-              trandom_motion::typed(2001, "TPONTO 100=9,0") + "press 7;" + reverse + "command 151;click 30 -40 shift;" +
-              pocket + "save mirrored.kvr;";
-  EXPECT_THAT(after(walled, script), Not(HasSubstr("error 438")));
+  std::vector<std::string> drawings;
+  for (const std::string selected : {"command 162;", "command 151;click 30 0 shift;"})
+    for (const std::string answers : {"press 6;press 6;", "press 6;press 7;", "press 7;press 6;", "press 7;press 7;"}) {
+      drawings.push_back("mirrored" + int_to_str(int(drawings.size())));
+      script += "open walled.kvr;" + selected + "command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
+                trandom_motion::typed(2001, "TPONTO 100=9,0") + answers + mill("click 30 -40 shift;", drawings.back());
+    }
+  tdrive program;
+  EXPECT_THAT(after(program, walled, script), Not(HasSubstr("error 438")));
+  // By height, how near the centre of the tool comes to the contour.
+  const auto draft = [&](const std::string& machining, const std::string& drawing, const tbox& box) {
+    ttest_drawing part;
+    EXPECT_EQ(read_drawing_file(part, program.folder() / (drawing + ".kvr")), 0);
+    const tdrawing_object* path = part.find_object_by_name(machining + drawing);
+    std::map<long, long> nearest;
+    if (path)
+      for (const auto& [height, away] : wall_of(*path, box)) nearest[height] = away;
+    return nearest;
+  };
+  for (const std::string machining : {"Pocket in ", "Wall in "}) {
+    const auto drawn = draft(machining, "walled", {0, 0, 60, 40});
+    EXPECT_GT(drawn.size(), 3U);
+    for (const std::string& drawing : drawings)
+      EXPECT_EQ(draft(machining, drawing, {0, -40, 60, 0}), drawn) << machining << drawing;
+  }
 }
 
 }  // namespace
