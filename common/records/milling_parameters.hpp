@@ -64,7 +64,10 @@ struct tmilling_parameters {
   // --- the way in and out
 
   tpoint entry_point, exit_point;
-  bool otient = false;  // the contour starts next to the entry point
+  union {
+    bool otient = false;  // the contour starts next to the entry point
+    bool runs_mirrored;   // open profile: its contour has been mirrored since, and has the tool on its other side
+  };
   tentrada entra = te_nula;
   double raioes = 0;              // radius of lead arcs
   bool on_contour_entry = false;  // no lead moves

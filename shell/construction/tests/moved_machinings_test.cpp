@@ -165,6 +165,7 @@ const std::string entered_from_beside =
     as_paths + plate + "command 3001;answer FREFACE 100=Face 144=50 104=30 160=1 101=110,-130 108=30;" + plate +
     "command 3004;answer FREPERFIL 100=Punch 144=10 126=1 115=0 120=6 160=1 112=1 101=10,-135;" + step +
     "command 3004;answer FREPERFIL 100=Step 144=10 128=1 115=0 136=0 120=6 160=1 101=90,-110 103=175,-85;" + step +
+    "command 3004;answer FREPERFIL 100=Edge 144=10 128=1 115=0 136=1 120=6 160=1 101=90,-110 103=175,-85;" + step +
     "command 3002;answer FRECANAL 100=Slot 144=10 146=10 102=1 103=90,-125 105=180,-90;command 151;";
 
 using tpoints = std::vector<tpoint>;
@@ -192,18 +193,23 @@ TEST(moved_machinings, come_after_contours_that_moved_alone) {
       {"moved and taken back", contours + shift + "command 250;", stay},
       {"copied", contours + "command 2013;" + move + trandom_motion::typed(2008, "TMULT 100=2") + "command 151;", stay},
       {"moved, and again with the machinings",
-       contours + shift + contours + "command 167;set 102=1|2|3|4;press 112;press 1;" + shift,
+       contours + shift + contours + "command 167;set 102=1|2|3|4|5;press 112;press 1;" + shift,
        [&](const tpoint& p) { return once.times(2).moved(p); }},
       {"turned",
        contours + "command 2014;" + trandom_motion::typed(2001, "TPONTO 100=20,10") +
            trandom_motion::typed(2005, "TANG 100=35") + "command 2032;command 151;",
        [&](const tpoint& p) { return turned.moved(p); }},
+      {"mirrored", contours + "command 2015;" + axis + "press 7;press 7;command 151;",
+       [](const tpoint& p) {
+         return tpoint{-p.x, p.y};
+       }},
       {"mirrored and reversed", contours + "command 2015;" + axis + "press 7;press 6;command 151;",
        [](const tpoint& p) {
          return tpoint{-p.x, p.y};
        }},
   };
-  const std::pair<const char*, int> machinings[] = {{"Face", 3001}, {"Punch", 3004}, {"Step", 3004}, {"Slot", 3002}};
+  const std::pair<const char*, int> machinings[] = {
+      {"Face", 3001}, {"Punch", 3004}, {"Step", 3004}, {"Edge", 3004}, {"Slot", 3002}};
   tdrive program;
   after(program, entered_from_beside + "save part.kvr;", "");
   ttest_drawing before;
