@@ -2,6 +2,7 @@
 
 #include "cam/faults.hpp"
 #include "cam/milling/pockets/pass_linking.hpp"
+#include "cam/paths/ways_down.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
@@ -147,6 +148,13 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   return {.path = std::move(linking.path)};
 }
 
+// The first pass may lie behind a wall: then the tool goes down at its end.
+void begin_within(const tarea& area, tmoves& path, tpoint& entry) {
+  if (path.size() < 2 || area.holds(tloop(std::span(path).first(1)))) return;
+  path.erase(path.begin());
+  entry = element_start_point(path.front());
+}
+
 void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
   const tpoint start = element_start_point(path.front());
   if (!same_point(entry, start)) path.insert(path.begin(), line_move(entry, start, {.feed = feed_code::lead_in}));
@@ -173,16 +181,22 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   const tarea kept(first.loops, walls.sense);
   if (may_start_anywhere(parameters)) entry = nearest_point_in(kept, entry);
   else if (dropped) entry = entry_into_kept(entry, all, kept, walls.sense);
-  const auto ramp = parameters.ramp_entry ? find_ramp(parameters.diam, entry, first.loops) : std::nullopt;
-  if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
 
   const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};
   tassembled passes = upright_passes(scratch, turned(first.loops, upright), entry, parameters);
   if (passes.error) return passes;
   turn(passes.path, upright.times(-1));
+  if (may_start_anywhere(parameters)) begin_within(kept, passes.path, entry);
   split_closing_arcs(passes.path);
-  if (ramp) put_ramp_first(passes.path, *ramp, entry);
   if (first.joined || dropped) passes.notice = fault::parts_not_reached;
+  if (!parameters.ramp_entry) return passes;
+
+  const tramp_room room = ramp_room(first.loops);
+  const auto ramp = room.longest_way(parameters.diam, entry);
+  if (!ramp) return {fault::no_room_for_ramp};
+  if (!add_ramps_down(passes.path, room, parameters.diam, parameters.diam / 2))
+    passes.notice = fault::plunges_into_material;
+  put_ramp_first(passes.path, *ramp, entry);
   return passes;
 }
 
