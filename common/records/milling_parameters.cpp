@@ -105,11 +105,11 @@ void set_section_id(tbyte_record<400>& contour, std::int32_t id) {
 }
 
 bool has_mirrored_section(const tbyte_record<400>& contour) {
-  return section_id(contour) != 0 && contour.get<bool>(mirrored_section_at);
+  return section_id(contour) != 0 && contour.get<std::uint8_t>(mirrored_section_at) == 1;
 }
 
 void set_mirrored_section(tbyte_record<400>& contour, bool mirrored) {
-  contour.put<bool>(mirrored_section_at, mirrored);
+  contour.put<std::uint8_t>(mirrored_section_at, mirrored);
 }
 
 tpath_colours operation_colours(std::uint8_t colour) {
