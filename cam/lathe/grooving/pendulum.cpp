@@ -70,51 +70,6 @@ tmoves below_layer(const tmoves& layer, double height) {
   return reversed_moves(from_there(reversed_moves(from_there(layer))));
 }
 
-struct tpendulum_passes {
-  std::vector<tmoves> outwards;   // from the profile
-  std::size_t beside_others = 0;  // so many of them leave the walls of the next one standing beside them
-};
-
-// Between steep walls there is room only for a few passes: above the outermost its way goes on in layers.
-tpendulum_passes build_pendulum_passes(const tblade& blade, const tmoves& profile, const tgroove& groove) {
-  const double depth = blade.p.pass_depth;
-  const double step = std::min(depth, std::max(blade.flat, blade.p.width / 2.0));  // so that no rib stays between two
-  const int most = pass_count((blade.safety - groove.bottom_low.y) / step);
-  tpendulum_passes plan{{whole_way(groove)}};
-  double moves = 0;
-  const auto add = [&](tmoves pass) {
-    pass_count(moves += double(pass.size()));
-    plan.outwards.push_back(std::move(pass));
-  };
-  for (int i = 1; i <= most; ++i) {
-    tmoves pass = pass_beside(blade, profile, groove, i * step);
-    if (pass.empty()) break;
-    add(std::move(pass));
-    ++plan.beside_others;
-  }
-  const tmoves outermost = plan.outwards.back();
-  const double room = blade.safety - blade.p.clearance - moves_bounds(outermost).ymin;
-  const int layers = pass_count(std::ceil(room / depth - 0.0005));
-  const double above = room / layers;
-  for (int i = 1; i < layers; ++i) {
-    tmoves layer = outermost;
-    shift_moves(layer, {0, above * i});
-    layer = trim_pass_at_level(layer, blade.safety);
-    plan.outwards.back() = below_layer(plan.outwards.back(), above + 0.1 * depth);
-    add(std::move(layer));
-  }
-  return plan;
-}
-
-// On its way up a steep wall the blade would cut all that the pass before has left beside it at once.
-bool climbs_wall(const tmoves& pass, const tblade& blade) {
-  const tbox box = moves_bounds(pass);
-  return box.ymax - box.ymin + blade.radius > blade.p.pass_depth && std::ranges::any_of(pass, [](const telement& e) {
-           const tpoint way = element_end_point(e) - element_start_point(e);
-           return way.y > std::abs(way.x) + geo_tolerance;
-         });
-}
-
 // 1, 0 or -1.
 int rise(const telement& element) {
   constexpr double flat_enough = 0.0005;
@@ -165,6 +120,59 @@ double height_over(const tmoves& pass, double x, double beside) {
     highest = std::max(highest, upright ? box.ymax : point_at_column(element, x).y);
   }
   return highest > -1e37 ? highest : beside;
+}
+
+// A hollow that is too narrow for a pass would be left whole to the one before it.
+bool misses_hollow(const tmoves& pass, const tmoves& inner, double surface, double deepest) {
+  return std::ranges::any_of(ways_down(inner), [&](const tmoves& way) {
+    const tpoint bottom = end_of(way);
+    return height_over(pass, bottom.x, surface) - bottom.y > deepest;
+  });
+}
+
+struct tpendulum_passes {
+  std::vector<tmoves> outwards;   // from the profile
+  std::size_t beside_others = 0;  // so many of them leave the walls of the next one standing beside them
+};
+
+// Between steep walls there is room only for a few passes: above the outermost its way goes on in layers.
+tpendulum_passes build_pendulum_passes(const tblade& blade, const tmoves& profile, const tgroove& groove) {
+  const double depth = blade.p.pass_depth;
+  const double step = std::min(depth, std::max(blade.flat, blade.p.width / 2.0));  // so that no rib stays between two
+  const int most = pass_count((blade.safety - groove.bottom_low.y) / step);
+  tpendulum_passes plan{{whole_way(groove)}};
+  double moves = 0;
+  const auto add = [&](tmoves pass) {
+    pass_count(moves += double(pass.size()));
+    plan.outwards.push_back(std::move(pass));
+  };
+  for (int i = 1; i <= most; ++i) {
+    tmoves pass = pass_beside(blade, profile, groove, i * step);
+    if (pass.empty() || misses_hollow(pass, plan.outwards.back(), blade.safety, std::max(depth, 1.5 * step))) break;
+    add(std::move(pass));
+    ++plan.beside_others;
+  }
+  const tmoves outermost = plan.outwards.back();
+  const double room = blade.safety - blade.p.clearance - moves_bounds(outermost).ymin;
+  const int layers = pass_count(std::ceil(room / depth - 0.0005));
+  const double above = room / layers;
+  for (int i = 1; i < layers; ++i) {
+    tmoves layer = outermost;
+    shift_moves(layer, {0, above * i});
+    layer = trim_pass_at_level(layer, blade.safety);
+    plan.outwards.back() = below_layer(plan.outwards.back(), above + 0.1 * depth);
+    add(std::move(layer));
+  }
+  return plan;
+}
+
+// On its way up a steep wall the blade would cut all that the pass before has left beside it at once.
+bool climbs_wall(const tmoves& pass, const tblade& blade) {
+  const tbox box = moves_bounds(pass);
+  return box.ymax - box.ymin + blade.radius > blade.p.pass_depth && std::ranges::any_of(pass, [](const telement& e) {
+           const tpoint way = element_end_point(e) - element_start_point(e);
+           return way.y > std::abs(way.x) + geo_tolerance;
+         });
 }
 
 class tpendulum {
