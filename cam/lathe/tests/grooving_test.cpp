@@ -211,6 +211,15 @@ TEST(lathe_grooving, swings_down_a_slot_below_a_step_in_layers) {
   }
 }
 
+TEST(lathe_grooving, swings_over_a_ridge_without_climbing_above_the_clearance) {
+  const tmoves groove =
+      profile({{{0, 20}}, {{0, 10}}, {{-5, 10}}, {{-5, 20}}, {{-8, 20}}, {{-8, 10}}, {{-13, 10}}, {{-13, 20}}});
+  const tlathe_params p = grooving(blade(bed_cen), pendulum);
+  tdocument drawing;
+  EXPECT_LE(moves_bounds(moves_of(*make(drawing, p, groove).object)).ymax, 20 + 2 * p.clearance + 0.001);
+  EXPECT_EQ(groove_verdict(p, groove), "");
+}
+
 TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tdocument drawing;
   tlathe_params p = grooving(blade(bed_esq), frontal);
