@@ -63,6 +63,13 @@ void tsequence_writer::write_shifted(telement record) {
   write(record);
 }
 
+void tsequence_writer::replace(std::size_t place, std::span<const telement> by) {
+  if (records_.size() + by.size() > most_records) fail(fault::no_memory);
+  if (error() != 0) return;
+  const auto at = records_.erase(records_.begin() + static_cast<std::ptrdiff_t>(place));
+  records_.insert(at, by.begin(), by.end());
+}
+
 void tsequence_writer::write_comment(tstr_flag flag) {
   if (error() == 0) write_text_records(records_, sequence_.comment, flag, machine_);
 }

@@ -44,6 +44,9 @@ class tsequence_writer {
   void warn(int number, std::string object_name);
   void write(const telement& record);
   void write_shifted(telement record);  // to the origin
+  std::size_t record_count() const { return records_.size(); }
+  // One that has been written, from 0, by others; those behind it move up.
+  void replace(std::size_t place, std::span<const telement> by);
   const tpoint& origin() const { return origin_; }
 
   // Item i, from 0, when it is the origin (error 390 unless it is the first) or the comment; false for other kinds.

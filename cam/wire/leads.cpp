@@ -148,7 +148,9 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
       {lead_like(leads[0], ends[0], p.entry_style, radius), lead_like(leads[1], ends[1], p.entry_style, radius)});
 }
 
-bool is_threaded_inside(const tmoves& path) { return contour_of(path).winding(element_start_point(path.front())) != 0; }
+bool encloses(const tmoves& path, const tpoint& point) { return contour_of(path).winding(point) != 0; }
+
+bool is_threaded_inside(const tmoves& path) { return encloses(path, element_start_point(path.front())); }
 
 bool leads_leave_waste(const tmoves& path, bool inside) {
   const tloop contour = contour_of(path);

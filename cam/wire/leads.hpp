@@ -15,6 +15,8 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& parameters, double o
 // Whether an arc with this signed radius does.
 bool lead_vanishes(double radius, double offset);
 
+// Whether the closed contour of a path runs around the point.
+bool encloses(const tmoves& path, const tpoint& point);
 // Whether the wire is threaded inside a closed contour, and whether its ways in and out leave that side.
 bool is_threaded_inside(const tmoves& path);
 bool leads_leave_waste(const tmoves& path, bool inside);

@@ -54,12 +54,14 @@ void tstart_hole_run::dispatch_text(const ttext_record& text) {
 void tstart_hole_run::dispatch_command(const twire_command& command) {
   const tero_flag code = command.code;
   if (code == ef_ccf || code == ef_scfs || code == ef_scfu) threads_ = code == ef_ccf;
+  if (code == ef_ntd || code == ef_nta || code == ef_nth) threads_in_later_phase_ = threads_;
+  if (code == ef_2fase) threads_ = threads_in_later_phase_;
   if (code == ef_prot) pass_over(code, command.value != 0, fault::no_such_command);
 }
 
 void tstart_hole_run::post_move(const telement& move) {
-  if (!contour_pending_ || !threads_ || pass.number != 1 || pass.detached_support) return;
-  contour_pending_ = false;
+  const bool is_first = std::exchange(contour_pending_, false);
+  if (!is_first || !threads_ || pass.number != 1 || pass.detached_support) return;
   // A contour that begins with an arc has no way in: its start lies on the part.
   if (move.kind() != sgret) return;
   begin_program();

@@ -34,6 +34,8 @@ class tstart_hole_run : public tsequence_run {
   telement twin_;  // of the current record on the second contour
   bool contour_pending_ = true;
   bool threads_ = true;  // the wire is cut between contours, so each needs its hole
+  // A later phase begins like the unattended part, and repeats the commands in it.
+  bool threads_in_later_phase_ = true;
   bool program_started_ = false;
   tdrilled_holes drilled_;
 };

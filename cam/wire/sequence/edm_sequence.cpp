@@ -1,7 +1,9 @@
 #include "cam/wire/sequence/edm_sequence.hpp"
 
 #include "cam/faults.hpp"
-#include "cam/wire/sequence/pass_orders.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/wire/leads.hpp"
+#include "cam/wire/sequence/phases.hpp"
 #include "cam/wire/support.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -65,11 +67,11 @@ class tedm_writer {
       case sq_num:
         return write_operation(item.object_id());
       case sq_blc:
-        return file_.write(stock_block_of(item, file_.origin()).record());
+        return cuts_.write(stock_block_of(item, file_.origin()).record());
       case sq_sblc:
-        return file_.write(stock_layer_record(document_, item, file_.origin()));
+        return cuts_.write(stock_layer_record(document_, item, file_.origin()));
       case sq_ref:
-        return file_.write(treference_point{.point = point}.record());
+        return cuts_.write(treference_point{.point = point}.record());
       case sq_pos:
         return write_for_all_phases(tpoint_record{.point = point, .role = po_posi}.record());
       case sq_notd:
@@ -118,68 +120,98 @@ class tedm_writer {
       return file_.fail(passes.error);
     }
     if (const int warning = check_support(*path)) file_.warn(warning, path->name());
-    for (telement& record : passes.records) shift_element_to_origin(record, file_.origin());
+    shift_to_origin(passes.records);
+    for (tway_back& way : passes.ways_back) shift_to_origin(way.records);
     if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
+    const auto parameters = tedm_op_params::from(path->parameters);
+    const tedm_technology& technology = parameters.technology;
+    const bool waits = technology.no_core && starts_where_something_hangs(*path);
+    const bool is_punch = parameters.closure != 0 && !technology.table.die;
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
-      distribute(passes.records);
+      distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
     }
+    if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
   }
 
-  void distribute(const tmoves& records) {
-    tmoves* phase = nullptr;
-    for (const telement& record : records) {
-      if (record.kind() == trcom) {
-        phase = &phases_[twire_command::from(record).code == ef_buf2];
-        if (angle_) phase->push_back(command(ef_prot, *angle_));
-      } else if (phase) {
-        phase->push_back(record);
-      } else {
-        file_.write(record);
-      }
+  bool starts_where_something_hangs(const tdrawing_object& path) const {
+    const tpoint start = element_start_point(path.get_element(1));
+    const tbox place{start.x, start.y, start.x, start.y};
+    return std::ranges::any_of(hanging_, [&](const tdrawing_object* other) {
+      if (same_point(start, element_start_point(other->get_element(1)))) return true;
+      const auto parameters = tedm_op_params::from(other->parameters);
+      const bool has_core = parameters.closure != 0 && parameters.technology.table.die;
+      return has_core && !boxes_disjoint(place, other->bounds()) && encloses(moves_of(*other), start);
+    });
+  }
+
+  void shift_to_origin(tmoves& records) const {
+    for (telement& record : records) shift_element_to_origin(record, file_.origin());
+  }
+
+  void distribute(const tpass_object& passes, bool waits, bool stops_before_cut_off) {
+    tlater_phase* phase = nullptr;
+    const auto put_off = [&](tlater_phase& to) {
+      phase = &to;
+      if (stops_before_cut_off) phase->stop_between_cuts();
+      if (angle_) phase->add(command(ef_prot, *angle_));
+    };
+    if (waits) put_off(phases_[0]);
+    auto way = passes.ways_back.begin();
+    for (std::size_t i = 0; i < passes.records.size(); ++i) {
+      const telement& record = passes.records[i];
+      if (record.kind() == trcom) put_off(phases_[twire_command::from(record).code == ef_buf2]);
+      else phase ? phase->add(record) : cuts_.write(record);
+      if (way == passes.ways_back.end() || way->place != i) continue;
+      phase ? phase->may_come_back(way->records) : cuts_.may_come_back(way->records);
+      ++way;
     }
   }
 
   // Positionings and commands before an operation are repeated in both later phases, with the commands between them.
   void write_for_all_phases(const telement& record) {
-    file_.write(record);
+    cuts_.write(record);
     if (mode_ == se_normal) return;
     block_.push_back(record);
     block_end_ = block_.size();
   }
 
   void write_command(const telement& record) {
-    file_.write(record);
+    cuts_.write(record);
     if (!block_.empty()) block_.push_back(record);
   }
 
   void copy_block() {
     block_.resize(std::exchange(block_end_, 0));
-    for (tmoves& phase : phases_) phase.insert(phase.end(), block_.begin(), block_.end());
+    for (tlater_phase& phase : phases_)
+      for (const telement& record : block_) phase.add(record);
     block_.clear();
   }
 
   void append_phases() {
     copy_block();
-    if (!phases_[0].empty()) file_.write(tpoint_record{.role = po_para}.record());
-    for (const tmoves& phase : phases_) {
+    if (!phases_[0].empty()) cuts_.write(tpoint_record{.role = po_para}.record());
+    for (const tlater_phase& phase : phases_) {
       if (phase.empty()) continue;
-      file_.write(command(ef_ccf));
-      file_.write(command(ef_2fase));
-      for (const telement& record : phase) file_.write(record);
+      cuts_.write(command(ef_ccf));
+      cuts_.write(command(ef_2fase));
+      phase.write_to(cuts_);
     }
+    cuts_.end_program();
   }
 
   const tdocument& document_;
   const tsequence& sequence_;
   tsequence_writer file_;
+  tcut_writer cuts_{file_};
   tseq_exec mode_ = se_normal;
   trotary_repeat repeat_;
   std::optional<float> angle_;  // of the rotary table, where the sequence turns it
   bool awaits_turn_ = false;
   bool returned_ = false;
-  std::array<tmoves, 2> phases_;
+  std::array<tlater_phase, 2> phases_;
+  std::vector<const tdrawing_object*> hanging_;  // paths whose part, or core, waits to be cut off
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;

@@ -1,17 +1,31 @@
 #pragma once
 // In which order and direction the passes of an operation are cut, and which of them wait for the end of the sequence.
 #include "cam/paths/moves.hpp"
+#include "common/records/wire_parameters.hpp"
 #include "drawing/document/object.hpp"
+
+#include <vector>
 
 namespace kv {
 
 // What waits: nothing; the cut through the support; the trim cuts; both, each in a phase of its own.
 enum tseq_exec : std::uint8_t { se_nula, se_normal, se_not_d, se_not_a, se_not_h };
 
+// Where the wire stays in behind an operation, it first runs back to where it was threaded. These records, of which the
+// last is the end of the operation, then come in place of the one there.
+struct tway_back {
+  std::size_t place = 0;
+  tmoves records;
+};
+
 struct tpass_object {
   int error = 0;   // that of the chain; 279 without a compensation side, 317 without a support where one is needed
   tmoves records;  // those behind a command ef_buf or ef_buf2 belong to the first or the second later phase
+  std::vector<tway_back> ways_back = {};
 };
 tpass_object build_edm_pass_object(tdrawing_object& path, tseq_exec mode);
+
+// Whether the part, or the core of a die, hangs on its support until the first later phase.
+bool cut_off_waits(const tedm_op_params&, tseq_exec mode);
 
 }  // namespace kv

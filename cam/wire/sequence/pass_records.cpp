@@ -57,10 +57,27 @@ void tpass_records::begin_operation(bool same_direction, bool die) {
                          .record());
 }
 
+telement tpass_records::statistics() const {
+  twire_end end = totals_;
+  end.length = static_cast<float>(length_);
+  end.time = static_cast<float>(has_time_ ? time_ : no_value);
+  return end.record();
+}
+
+void tpass_records::begin_way_back() {
+  ways_back_.push_back({.place = records_.size()});
+  records_.push_back(statistics());
+  on_way_back_ = true;
+}
+
 void tpass_records::end_operation() {
-  totals_.length = static_cast<float>(length_);
-  totals_.time = static_cast<float>(has_time_ ? time_ : no_value);
-  records_.push_back(totals_.record());
+  records_.push_back(statistics());
+  if (std::exchange(on_way_back_, false)) {
+    tway_back& way = ways_back_.back();
+    const auto first = records_.begin() + static_cast<std::ptrdiff_t>(way.place) + 1;
+    way.records.assign(first, records_.end());
+    records_.erase(first, records_.end());
+  }
   totals_ = {};
   length_ = time_ = 0;
   has_time_ = true;
@@ -82,7 +99,8 @@ void tpass_records::begin_pass(const tpass& pass, int count, bool detached_suppo
       .comp_value = static_cast<float>(entry(pass).comp_value),
       .feed = static_cast<float>(entry(pass).feed),
       .technology = static_cast<std::uint16_t>(entry(pass).technology),
-      .entry_technology = static_cast<std::uint16_t>(pass.number == 1 ? technology.entry_technology : 0),
+      .entry_technology =
+          static_cast<std::uint16_t>(pass.number == 1 && !pass.repeats ? technology.entry_technology : 0),
       .detached_support = detached_support,
       .taper_angle = pass.backward ? 0 - angle : angle,
       .taper_edited = p.taper_edited,

@@ -1,6 +1,7 @@
 #pragma once
 // The records of one wire-EDM operation in a sequence file, put together step by step. Elements count from 1.
 #include "cam/wire/chain.hpp"
+#include "cam/wire/sequence/pass_orders.hpp"
 
 namespace kv {
 
@@ -19,6 +20,8 @@ class tpass_records {
 
   // The name and the heights.
   void begin_operation(bool same_direction, bool die);
+  // What follows, up to the end of the operation, comes only where the wire stays in.
+  void begin_way_back();
   // The statistics of what came since.
   void end_operation();
   // ef_buf or ef_buf2.
@@ -34,6 +37,7 @@ class tpass_records {
 
   const telement& last_move() const { return last_move_; }
   tmoves take() { return std::move(records_); }
+  std::vector<tway_back> take_ways_back() { return std::move(ways_back_); }
 
  private:
   const tedm_pass_entry& entry(const tpass& pass) const;
@@ -42,9 +46,12 @@ class tpass_records {
   void give_own_data(telement& move, const tpass& pass, int i) const;
   void append(const telement& record, const telement& twin);
   void append_move(const telement& move, const telement& twin);
+  telement statistics() const;
 
   const twire_chain& chain_;
   tmoves records_;
+  std::vector<tway_back> ways_back_;
+  bool on_way_back_ = false;
   telement last_move_;
   twire_end totals_;
   double length_ = 0, time_ = 0;

@@ -129,7 +129,7 @@ TEST_F(wire_paths, passes_come_in_the_order_of_the_mode) {
       {true, 3, se_normal, "NH1m.m!2m3mE"},        {true, 1, se_not_a, "NH1m.m!E"},
       {true, 2, se_not_d, "NH1mw2wmE>NH1mw!2wmE"}, {false, 1, se_normal, "NH1m.m!E"},
       {false, 2, se_normal, "NH1mw2wm!1mw2wmE"},   {false, 3, se_normal, "NH1mw2wm3mw!1wm2mw3wmE"},
-      {false, 1, se_not_h, "NH1mwE}NH1mwE"}};
+      {false, 1, se_not_h, "NH1mwE>NH1mwE"}};
   for (const auto& [die, count, mode, expected] : cases) {
     apply_technology(path, {.table = {.side = cp_dir, .die = die, .count = static_cast<std::uint8_t>(count)}});
     EXPECT_EQ(outline_of(build_edm_pass_object(path, mode).records), expected);
@@ -161,6 +161,91 @@ TEST_F(wire_paths, deferred_passes_get_their_positioning_and_their_angle) {
   sequence.items.push_back(tseq_item::object(999));
   EXPECT_EQ(write_edm_sequence(drawing, folder / "part.kvr", sequence).error, 265);
   EXPECT_FALSE(file_exists(file));
+}
+
+// A number a pass, ' when it is told as a detached support, e with its entry technology; o a positioning, M00 and M01.
+std::string cuts_of(const tmoves& records) {
+  std::string text;
+  for (const telement& r : records) {
+    if (r.kind() == trfio) {
+      const auto pass = twire_pass::from(r);
+      text +=
+          std::to_string(pass.number) + (pass.detached_support ? "'" : "") + (pass.entry_technology ? "e" : "") + " ";
+    } else if (r.kind() == trpon) {
+      const tflag_ponto role = tpoint_record::from(r).role;
+      text += role == po_posi ? "o " : role == po_para ? "M00 " : "M01 ";
+    }
+  }
+  return text;
+}
+
+TEST_F(wire_paths, a_wire_that_stays_in_comes_back_along_its_last_pass) {
+  const auto cut = [&](bool die, const tpoint& hole) {
+    tdrawing_object& path = *make(ue_perfil, square(), hole).path;
+    EXPECT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+    return std::pair(&path, die);
+  };
+  const auto punch = cut(false, {10, -5}), die = cut(true, {10, 5});
+  const tseq_item off(sq_notd), both(sq_noth), in(sq_scfu), out(sq_ccf), place(sq_pos), back(sq_ret), it;
+  const struct {
+    std::pair<tdrawing_object*, bool> of;
+    std::uint8_t count;
+    bool stops;
+    std::vector<tseq_item> items;  // the empty one is the cut
+    const char* cuts;
+  } cases[]{{punch, 1, true, {off, in, it, back}, "1e 1' M00 1'e 1 "},
+            {punch, 2, true, {off, in, it, back}, "1e 2 M00 1'e 2' "},
+            {punch, 3, true, {off, in, it}, "1e 2 3 3' M00 1'e 2' 3' "},
+            {punch, 3, true, {in, off, it, back}, "1e 2 3 M00 1'e 2' 3' "},
+            {punch, 3, true, {off, in, it, out, back}, "1e 2 3 3' M00 1'e 2' 3' "},
+            {punch, 1, true, {off, it, in, place}, "1e 1' o M00 1'e 1 o "},
+            {punch, 1, true, {off, it, it}, "1e 1e M00 1'e M00 1'e "},
+            {punch, 1, false, {off, it, it}, "1e 1e M00 1'e 1'e "},
+            {die, 1, true, {off, in, it, back}, "1e 1' M00 1'e M01 "},
+            {die, 1, false, {off, in, it, back}, "1e 1' M00 1'e 1 "},
+            {die, 3, true, {both, in, it, back}, "1e 1' M00 1'e M01 2 3 "}};
+  for (const auto& c : cases) {
+    const auto [path, is_die] = c.of;
+    apply_technology(*path, {.table = {.side = cp_dir, .die = is_die, .count = c.count},
+                             .entry_technology = 7,
+                             .stop_after_main_cut = c.stops});
+    tsequence sequence{.machine = maq_erosao, .number = 1, .items = c.items};
+    std::ranges::replace(sequence.items, it, tseq_item::object(path->id()));
+    EXPECT_EQ(cuts_of(make_edm_sequence(drawing, sequence).records), c.cuts) << "case " << &c - cases;
+  }
+}
+
+TEST_F(wire_paths, a_cut_without_a_core_waits_for_what_hangs_where_it_starts) {
+  const auto cut = [&](const std::string& name, const tpoint& hole, const tedm_technology& technology) {
+    order.name = name;
+    tdrawing_object& path = *make(ue_perfil, square(), hole).path;
+    EXPECT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+    apply_technology(path, technology);
+    return tseq_item::object(path.id());
+  };
+  const tpoint beside{10, -5}, inside{10, 5};
+  const tseq_item punch = cut("P", beside, {.table = {.side = cp_dir, .die = false}}),
+                  die = cut("D", inside, {.table = {.side = cp_esq, .die = true}});
+  const struct {
+    tseq_type mode;
+    tseq_item first;
+    tpoint hole;
+    const char* order;
+  } cases[]{{sq_notd, punch, beside, "P|PN"}, {sq_nota, punch, beside, "P|PN"}, {sq_notd, punch, inside, "PN|P"},
+            {sq_notd, die, {3, 12}, "D|DN"},  {sq_notd, die, {-3, 12}, "DN|D"}, {sq_nota, die, inside, "DN"},
+            {sq_noth, die, inside, "D|DN|D"}};
+  for (const auto& c : cases) {
+    const tseq_item none =
+        cut("N" + std::to_string(&c - cases), c.hole, {.table = {.side = cp_esq, .die = true}, .no_core = true});
+    const tsequence sequence{.machine = maq_erosao, .number = 1, .items = {tseq_item(c.mode), c.first, none}};
+    std::string order_of_cuts;
+    for (const telement& r : make_edm_sequence(drawing, sequence).records) {
+      if (r.kind() == trcom && twire_command::from(r).code == ef_2fase) order_of_cuts += '|';
+      if (r.kind() == trstr && ttext_record::from(r).flag == sf_usi)
+        order_of_cuts += ttext_record::from(r).text.view()[0];
+    }
+    EXPECT_EQ(order_of_cuts, c.order) << "case " << &c - cases;
+  }
 }
 
 // With a tangent entry, r is the radius of an arc that runs back over the support.

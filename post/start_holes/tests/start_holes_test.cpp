@@ -51,6 +51,11 @@ TEST(start_holes, are_drilled_where_the_wire_is_threaded) {
       {inclined("1,1", "1.0004,1") + inclined("3,3", "3,3.0006") + contour("2,2"), at_1 + at_2},
       {contour("1,1") + contour("1.07,1.07") + contour("1.1,1") + contour("1,1"), at_1 + "X1.100 Y1.000;"},
       {contour("0.47,-0.47") + contour("0.53,-0.53"), "X0.470 Y-0.470;"},
+      {"pass number=1 detached=yes\nline from=1,1 to=5,5\npass number=1\nline from=5,5 to=1,1\nend\n" + contour("2,2"),
+       at_2},
+      {"keep_wire\nunattended\n" + contour("1,1") + "cut_wire\nphase\n" + contour("1,1") + "cut_wire\n" +
+           contour("2,2"),
+       at_2},
   };
   for (const auto& [records, expected] : cases) EXPECT_EQ(holes(records), expected) << records;
 }
