@@ -25,6 +25,7 @@ inline constexpr int tool_too_large = 442;
 inline constexpr int arc_too_small_for_tool = 444;
 inline constexpr int no_room_for_ramp = 446;
 inline constexpr int tip_below_section = 506;  // of a wall
+inline constexpr int plunges_into_material = 507;
 
 // Sequences.
 inline constexpr int no_tool_change_point = 341;

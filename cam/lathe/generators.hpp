@@ -6,8 +6,9 @@
 // moves; 441 for a profile of which nothing is left.
 // Warning 504 of roughing, grooving, cut-off and threading: the tip of the tool points back from the work.
 //
-// Roughing, finishing and grooving take the marked elements of a profile, or all where none is marked. A copy of the
-// profile hangs on the machining as its derived object, and one of the stock on that; an edit starts from these.
+// Roughing, finishing and grooving take the marked elements of a profile, or all where none is marked; roughing and
+// finishing also what the tool would cut beside them. A copy of the profile hangs on the machining as its derived
+// object, and one of the stock on that; an edit starts from these.
 #include "cam/lathe/tools/lathe_tool.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/document.hpp"

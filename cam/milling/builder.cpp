@@ -10,6 +10,8 @@
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace kv {
@@ -74,6 +76,8 @@ tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order&
   tmilling_job job{drawing, scratch, order.parameters, order.top, order.bottom, operation_colours(order.colour)};
   int error = 0;
   const auto make_path = [&] {
+    std::ranges::copy_if(order.made_at_once, std::back_inserter(job.neighbours),
+                         [&](const tdrawing_object* contour) { return contour != contours.front(); });
     error = generate(job, contours);
     split_closing_arcs(job.path, narrow_gap);
   };

@@ -14,6 +14,8 @@ struct tmilling_order {
   double top = 0, bottom = 0;
   std::uint8_t colour = 0;  // 1 to 27; 0 = that of all machinings
   bool check_name = true;   // error 355 when an object has it
+  // Contours that get the same profile, each by an order of its own.
+  std::span<tdrawing_object* const> made_at_once;
 };
 
 struct tmilling_result {

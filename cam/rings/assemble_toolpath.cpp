@@ -1,6 +1,7 @@
 #include "cam/rings/assemble_toolpath.hpp"
 
 #include "cam/faults.hpp"
+#include "cam/paths/ways_down.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/ring_linking.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -52,11 +53,13 @@ tpoint start_of_path(const trings& rings, const tassembly& assembly) {
   return rings[longest].loop.point(0);
 }
 
+double least_ramp(const tassembly& assembly) { return 2 * assembly.first_offset; }
+
 tassembled link(const trings& rings, const tdrawing_object& boundary, const tassembly& assembly) {
   tassembled assembled;
   const tpoint start = start_of_path(rings, assembly);
   if (assembly.search_ramp) {
-    const auto ramp = find_ramp(2 * assembly.first_offset, start, rings.area().loops());
+    const auto ramp = ramp_room(rings.area().loops()).longest_way(least_ramp(assembly), start);
     if (!ramp) return {fault::no_room_for_ramp};
     assembled.path.push_back(*ramp);
   }
@@ -84,7 +87,11 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
   if (assembly.smooth_links && assembly.link_radius >= least_rounding)
     rings.round_corners(assembly.link_radius, assembly.round_first_rings);
   tassembled assembled = link(rings, *contours.front(), assembly);
-  if (first.joined && !assembled.error) assembled.notice = fault::parts_not_reached;
+  if (assembled.error) return assembled;
+  if (first.joined) assembled.notice = fault::parts_not_reached;
+  if (assembly.search_ramp &&
+      !add_ramps_down(assembled.path, ramp_room(rings.area().loops()), least_ramp(assembly), assembly.tool_radius))
+    assembled.notice = fault::plunges_into_material;
   return assembled;
 }
 

@@ -19,12 +19,13 @@ struct tassembly {
   double first_offset = 0;  // the radius of the tool, and what stays on the walls
   double step = 0;          // from ring to ring
   double link_radius = 0;
+  double tool_radius = 0;  // for search_ramp
 
   bool keep_first_contour = false, keep_other_contours = false;  // they are rings as they are, without first offset
   bool fixed_direction = false;                                  // else the rings run as the boundary does
   bool reverse_direction = false;                                // the fixed direction is clockwise
   bool start_on_contour = false;                                 // on a ring, not at `start`
-  bool search_ramp = false;                                      // the path begins with a ramp record
+  bool search_ramp = false;                                      // a ramp record at each way down into material
   bool whole_rings = false;        // from the outside in, each ring whole; else the inner ones where they touch it
   bool smooth_links = false;       // tangent links and rounded corners, of the link radius
   bool round_first_rings = false;  // along the walls, too
@@ -34,7 +35,7 @@ struct tassembled {
   // 290 for a tool too large for the boundary, 442 where the islands leave no room, 446 where a ramp has none, 320,
   // 326, 371 for a path that would cut nothing, 8 for too many moves.
   int error = 0;
-  int notice = 0;  // 371: the tool doesn't reach everything
+  int notice = 0;  // 507: a ramp has no room, and the mill plunges; 371: the tool doesn't reach everything
   tmoves path;     // empty after an error
 };
 // Of closed contours, the boundary first.

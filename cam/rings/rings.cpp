@@ -1,7 +1,6 @@
 #include "cam/rings/rings.hpp"
 
 #include "cam/faults.hpp"
-#include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/groups.hpp"
 #include "drawing/contours/corners.hpp"
@@ -126,11 +125,10 @@ tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls&
   return pass;
 }
 
-std::optional<telement> find_ramp(double least_length, const tpoint& point, const std::vector<tloop>& loops) {
-  tdocument scratch;
-  std::vector<tdrawing_object*> contours;
-  for (const tloop& loop : loops) contours.push_back(&work_contour(scratch, moves_of(loop)));
-  return find_ramp_direction(least_length, point, contours);
+tramp_room ramp_room(const std::vector<tloop>& loops) {
+  std::vector<tmoves> walls;
+  for (const tloop& loop : loops) walls.push_back(moves_of(loop));
+  return {walls, loops.empty() ? 0 : loops.front().sense()};
 }
 
 trings::trings(std::vector<tloop> first_loops, int sense, double step)

@@ -1,5 +1,6 @@
 #pragma once
 // The rings of a pocket, pass by pass from the walls inwards, and which of them lead to each other.
+#include "cam/paths/ramps.hpp"
 #include "cam/rings/area.hpp"
 #include "cam/rings/assemble_toolpath.hpp"
 #include "drawing/document/document.hpp"
@@ -23,8 +24,8 @@ struct tfirst_pass {
 };
 // Along the walls of closed contours, the boundary first, whichever way they run.
 tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls& walls);
-// As find_ramp_direction().
-std::optional<telement> find_ramp(double least_length, const tpoint& point, const std::vector<tloop>& loops);
+// Within them.
+tramp_room ramp_room(const std::vector<tloop>& loops);
 
 struct tring {
   tloop loop;

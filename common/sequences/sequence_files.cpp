@@ -128,22 +128,6 @@ int write_sequence_name(const tpath& document, int number, std::string_view name
   });
 }
 
-int put_program_aside(const tpath& document, int number) {
-  if (document.empty()) return 0;
-  const auto done = [](int result) { return result == 0 || result == fault::file_missing; };
-  const tpath program = find_path(cnc_file_name(document, number)),
-              aside = find_path(old_cnc_file_name(document, number));
-  // Only a program that can go takes the place of the last one.
-  int error = rename_file(program, aside);
-  if (error == fault::file_exists && done(error = erase_file(aside))) error = rename_file(program, aside);
-  if (!done(error)) return error;
-  const bool moved = error == 0;
-  error = erase_file(find_path(rel_file_name(document, number)));
-  if (done(error)) return 0;
-  if (moved) rename_file(aside, program);
-  return error;
-}
-
 int write_index_record(const tseq_list& list, const tpath& document, int number) {
   return write_index_record_at(list, document, find_sequence_by_number(list, number));
 }

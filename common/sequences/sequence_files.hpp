@@ -20,7 +20,7 @@ tpath index_file_name(const tpath& document);
 tpath seq_file_name(const tpath& document, int number);
 tpath cnc_file_name(const tpath& document, int number);
 tpath rel_file_name(const tpath& document, int number);
-tpath old_cnc_file_name(const tpath& document, int number);  // "part1.002.cn~", see put_program_aside()
+tpath old_cnc_file_name(const tpath& document, int number);  // "part1.002.cn~", see kept_files.hpp
 
 // Empty when no sequence has the number, or the index can't be read.
 std::string read_sequence_name(const tpath& document, int number);
@@ -39,9 +39,6 @@ void write_text_records(std::vector<telement>& records, std::string_view text, t
 
 // Changes the index alone; an empty name takes a sequence out of it. The index's result.
 int write_sequence_name(const tpath& document, int number, std::string_view name);
-// Before a sequence gets another file: the program that was made of the old one is renamed, since it may have been
-// corrected by hand, and its report goes. While another program holds one of them, both stay.
-int put_program_aside(const tpath& document, int number);
 
 // Enters the name of a sequence of the list into the index and erases the sequence's files, which no longer match,
 // even when the index can't be written. The index's result; 2 when the list has no such sequence.

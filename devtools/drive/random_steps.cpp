@@ -142,7 +142,7 @@ class trandom_operator {
   int left_, tries_ = 0, closing_clicks_ = 0;
 };
 
-// What an object is, but for marks and stamps.
+// What an object is, but for marks and stamps. Data can't be marked, and keeps values in their place.
 std::string lasting_part(const tdrawing_object& object) {
   constexpr std::uint16_t auxiliary = flag_purge | flag_removal, marks = flag_selected | flag_partial | flag_highlight;
   std::string all = reals({object.height}) + object.name();
@@ -151,8 +151,10 @@ std::string lasting_part(const tdrawing_object& object) {
   all.append(object.parameters.bytes.begin(), object.parameters.bytes.end());
   for (telement element : object.elements()) {
     if (object.type == tt_cons && (element_flags(element) & auxiliary) != 0) continue;
-    clear_element_flag(element, marks);
-    set_element_stamp(element, 0);
+    if (object.type != tt_data) {
+      clear_element_flag(element, marks);
+      set_element_stamp(element, 0);
+    }
     all.append(element.bytes.begin(), element.bytes.end());
   }
   return all;

@@ -47,7 +47,12 @@ telement lasting(telement element) {
   return element;
 }
 
-bool same_element(const telement& a, const telement& b) { return a == b || lasting(a) == lasting(b); }
+// Data can't be selected, and keeps values in the place of the marks.
+auto same_elements_in(const tdrawing_object& object) {
+  return [is_data = object.type == tt_data](const telement& a, const telement& b) {
+    return a == b || (!is_data && lasting(a) == lasting(b));
+  };
+}
 
 // Tells which of the elements that stand in the place of old ones are new.
 class tnew_elements {
@@ -229,6 +234,7 @@ void tundo_history::compare(tdrawing_object& object, tstep& step) const {
 
 void tundo_history::note_change(tdrawing_object& object, telements now, bool same_data, tstep& step) const {
   std::vector<telement>& before = object.memory_->elements;
+  const auto same_element = same_elements_in(object);
   const auto [old_first, new_first] = std::ranges::mismatch(before, now, same_element);
   const auto [old_last, new_last] = std::mismatch(before.rbegin(), std::make_reverse_iterator(old_first), now.rbegin(),
                                                   std::make_reverse_iterator(new_first), same_element);

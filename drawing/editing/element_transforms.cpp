@@ -30,11 +30,6 @@ void turn_direction(telement& element, const tmotion& motion) {
   record.put(element);
 }
 
-tpoint reflected(const tpoint& point, const tline& line) {
-  const double distance = signed_distance_to_line(point, line);
-  return point + 2 * distance * tpoint{-std::sin(line.angle), std::cos(line.angle)};
-}
-
 // --- scaling
 
 tpoint scaled(const tpoint& point, const tscale_factors& factors) { return {point.x * factors.x, point.y * factors.y}; }
@@ -112,6 +107,11 @@ void move_element(telement& element, const tmotion& motion, tipo_trajet type_of_
       break;
   }
   update_box(element);
+}
+
+tpoint reflected(const tpoint& point, const tline& line) {
+  const double distance = signed_distance_to_line(point, line);
+  return point + 2 * distance * tpoint{-std::sin(line.angle), std::cos(line.angle)};
 }
 
 void mirror_element(telement& element, const tline& line) {

@@ -19,6 +19,8 @@ struct tmotion {
 // The points of an ordered series have directions of their own.
 void move_element(telement& element, const tmotion& motion, tipo_trajet type_of_object);
 
+// In the line through a point.
+tpoint reflected(const tpoint& point, const tline& line);
 // Points, segments, arcs and circles of the plane; others stay as they are.
 void mirror_element(telement& element, const tline& line);
 

@@ -26,6 +26,7 @@ void tcontour_run::process() {
 
 void tcontour_run::read_next() {
   tcontour_words::read_next();
+  go_over_ramps();
   if (rules_.hands_over) hand_over_compensation(is_wire_move);
 }
 

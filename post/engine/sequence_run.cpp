@@ -1,5 +1,7 @@
 #include "post/engine/sequence_run.hpp"
 
+#include "common/geometry/elements.hpp"
+#include "common/records/moves.hpp"
 #include "common/sequences/sequence_files.hpp"
 
 #include <utility>
@@ -28,6 +30,14 @@ void tsequence_run::process() {
     }
   }
   post_sequence_end();
+}
+
+void tsequence_run::go_over_ramps() {
+  if (current.kind() != sgret || !is_rapid(current)) return;
+  for (; next.kind() == trram && !sequence.at_end(); next = sequence.next()) {
+    current.set_segment(segment_between(current.segment().start, element_end_point(next)));
+    current.set_box(element_bounds(current));
+  }
 }
 
 void tsequence_run::hand_over_compensation(bool (*is_move)(const telement&)) {

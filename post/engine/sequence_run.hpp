@@ -28,6 +28,8 @@ class tsequence_run : public tpost_run {
   virtual void scan_sequence() {}
   // Comes before each record but the last one: reads the one behind it and whatever else belongs to them.
   virtual void read_next() { next = sequence.next(); }
+  // For a machine that passes over ramps: a rapid move to one leads to its end.
+  void go_over_ramps();
   // When the current record is done, the one at this place comes again.
   void repeat_from(std::int64_t place) { repeat_from_ = place; }
   // A control switches compensation on during the move that leads to the compensated contour: so a move without takes

@@ -80,6 +80,8 @@ class tmilling_run : public tmilling_words {
   // Before an operation of the tool that waits at another height than that of its approach: the tool goes up where it
   // stands, and down behind X and Y.
   virtual void post_other_height(double waits_at);
+  // Whether an operation begins with a turn of the table.
+  virtual bool turns_at_start() const { return index_angle_.has_value(); }
   virtual void post_operation_start();                         // to its first point, and the coolant
   virtual void post_path_start() {}                            // before the blocks of each pass that the program holds
   virtual void post_before_pass() {}                           // that begins elsewhere; a loop leaves it out

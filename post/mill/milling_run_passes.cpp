@@ -119,7 +119,7 @@ void tmilling_run::begin_operation() {
 
 void tmilling_run::post_other_height(double waits_at) {
   comes_down = info_record.plane_1 < waits_at;
-  if (comes_down || (first_move_in_z && !index_angle_)) return;
+  if (comes_down || (first_move_in_z && !turns_at_start())) return;
   post_block([&] { post_approach_words(0); });
   add_move_z(rapid_feed, waits_at, info_record.plane_1);
 }

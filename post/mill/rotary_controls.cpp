@@ -22,7 +22,7 @@ tpost_controls rotary_group(std::string_view letter_line, std::string_view offse
           .load =
               [](tdialog& dialog, const tregistry_key& key) {
                 dialog.set_text(108, "0");
-                dialog.check(key.read_bool("X", true) ? 105 : 106, true);
+                dialog.check(key.read_bool("X", !dialog.checked(106)) ? 105 : 106, true);
                 for (auto [id, name] : kept_checks) dialog.check(id, key.read_bool(name, false));
                 int letter = key.read_int("4E", 'A');
                 dialog.select(107, letter >= 'A' && letter <= 'W' ? letter - 'A' : 0);
@@ -37,9 +37,10 @@ tpost_controls rotary_group(std::string_view letter_line, std::string_view offse
 
 }  // namespace
 
-tpost_controls rotary_controls() {
-  return rotary_group("  row\n    radio 105 \"X\"; radio 106 \"Y\"\n    combo 107 @wrapped_by",
-                      "  check 109 @radius_offset\n");
+tpost_controls rotary_controls(char proposed) {
+  const std::string axes =
+      std::string("  row\n    radio 105 \"X\"; radio 106 \"Y\"").append(proposed == 'Y' ? " checked" : "");
+  return rotary_group(axes + "\n    combo 107 @wrapped_by", "  check 109 @radius_offset\n");
 }
 
 tpost_controls rotary_y_controls() { return rotary_group("  combo 107 @y_axis_by", ""); }

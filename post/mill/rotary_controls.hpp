@@ -7,8 +7,8 @@
 
 namespace kv {
 
-// The group "Rotating Axis", see trotary_axis.
-tpost_controls rotary_controls();
+// The group "Rotating Axis", see trotary_axis. At the first start it proposes to wrap this axis, X or Y.
+tpost_controls rotary_controls(char proposed = 'X');
 // The same where it can only wrap Y, and applies no radius.
 tpost_controls rotary_y_controls();
 // A choice of axis sets.

@@ -109,7 +109,7 @@ void tmill_turn_run::post_operation_start() {
   post_first_pass();
   if (index_angle_) tmilling_run::post_index_table(*std::exchange(index_angle_, std::nullopt));
   post_block([&] {
-    if (!first_move_in_z) {
+    if (!starts_in_z()) {
       if (names_rapid_at_start()) forced([&] { post_set_motion(rapido); });
       post_rapid_to(start_point, in_loop());
     }

@@ -49,7 +49,6 @@ class tmill_turn_run : public tmilling_run {
   void post_program_start() override;
   void post_load_tool() override;
   void post_cycle_start() override {}
-  void post_other_height(double /*waits_at*/) override {}
   void post_program_stop() override;
   void post_program_end() override;
   void post_lift(double height);

@@ -21,11 +21,12 @@ const tdialog_use delete_use("APAGAKVR", 205, {file_list, confirm_check, tprevie
 // A drawing that stays keeps its files.
 int delete_drawing(const tpath& drawing) {
   if (const int error = erase_file(drawing)) return error;
+  // What is left of them goes with the old programs.
+  for (const int number : numbers_with_kept_files(drawing)) retire_kept_files(drawing, number);
   for (int number = 1; number <= tseq_list::most; ++number) {
     erase_sequence_files(drawing, number);
     erase_file(find_path(old_cnc_file_name(drawing, number)));
   }
-  for (const int number : numbers_with_kept_files(drawing)) drop_kept_files(drawing, number);
   drop_kept_index(drawing);
   for (const char* extension : {".ind", ".aut", ".kv~"}) erase_file(find_path(drawing.with_extension(extension)));
   return 0;

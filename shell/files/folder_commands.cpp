@@ -2,6 +2,7 @@
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/helped_dialog.hpp"
 #include "common/dialogs/message_box.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "platform/base/files.hpp"
 #include "shell/settings/work_folders.hpp"
 #include "shell/window/commands.hpp"
@@ -92,9 +93,9 @@ void clean_folder(tmain_window& main, const tpath& folder) {
     main.ui().errors.set_error_text(folder.text());
     return main.show_error(first_folder_error + error);
   }
-  for (const char* mask : {"*.aut", "*.kv~", "*.ind", "*.i0~", "*.seq", "*.s0~", "*.s1~", "*.cnc", "*.cn~", "*.c0~",
-                           "*.c1~", "*.rel", "*.r0~", "*.r1~"})
+  for (const char* mask : {"*.aut", "*.kv~", "*.ind", "*.i0~", "*.seq", "*.cnc", "*.cn~", "*.rel"})
     for (const std::string& name : list_names(place, mask)) erase_file(place / name);
+  for (const std::string& name : list_kept_files(place, "*")) erase_file(place / name);
   set_current_folder(before);
 }
 

@@ -29,8 +29,9 @@ void show_results(tmain_window&, const std::vector<tsequence_result>&);
 
 // --- later: the sequences are made from the drawing and compared with their files
 //
-// What a post-processor would read differently is replaced, with its name in the index. The program that was made of it
-// stays as "part1.000.cn~". A file that can't be read is left alone. Each of these shows what goes wrong.
+// What a post-processor would read differently is replaced, with its name in the index. Once all tell the saved
+// drawing, a program that fits no longer may stay as "part1.000.cn~". A file that can't be read is left alone. Each of
+// these shows what goes wrong.
 
 // Drops steps whose objects are gone. A backup and an autosave share the files with their drawing, and only look on.
 void sync_opened_job(tmain_window&);

@@ -63,7 +63,7 @@ bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
 // Where the tip should point that cuts a contour, up or down. A roughing knows it even if its tool was a wrong one.
 double wanted_tip(const tlathe_params& p, const tdrawing_object& contour) {
   if (p.kind != ut_desb) return tip_direction(p).y;
-  return roughs_from_below(p, prepare_lathe_profile(contour)) ? 1 : -1;
+  return roughs_from_below(p, prepare_lathe_profile(contour.elements())) ? 1 : -1;
 }
 
 // A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.

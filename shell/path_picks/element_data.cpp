@@ -1,5 +1,6 @@
 #include "shell/path_picks/element_data.hpp"
 
+#include "cam/lathe/sequence/lathe_sequence.hpp"
 #include "cam/paths/moves.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "common/records/wire_parameters.hpp"
@@ -35,14 +36,20 @@ float stored_milling_feed(float feed, const tparameters& block) {
 constexpr std::uint8_t first_register_code = 255, second_register_code = 254;
 
 struct tturning_values {
-  explicit tturning_values(const tlathe_params& p)
+  explicit tturning_values(const tdrawing_object& machining)
+      : tturning_values(tlathe_params::from(machining.parameters), compensated_side(machining)) {}
+  tturning_values(const tlathe_params& p, tipo_compen compensated)
       : first_register(p.comp_register),
         second_register(p.second_register),
         side(p.side),
+        default_side(compensated),
+        nose_radius(p.nose_radius),
         feeds{p.feed_1, p.feed_2, p.feed_3} {}
 
   std::uint8_t first_register, second_register;
-  tipo_compen side;
+  tipo_compen side;  // for which an element can have a code
+  tipo_compen default_side;
+  float nose_radius;
   std::array<float, 3> feeds;  // of the codes -1, -2 and -3
 };
 
@@ -50,7 +57,7 @@ float turning_feed_code(std::size_t feed) { return -1 - static_cast<float>(feed)
 
 void read_turning(telement_data& data, const telement& element, const tturning_values& operation, bool from_operation) {
   const tipo_compen side = element_compensation(element);
-  data.side = from_operation || side == cp_indef ? operation.side : side;
+  data.side = from_operation ? operation.default_side : side == cp_indef ? operation.side : side;
   if (data.side == cp_indef) data.side = cp_sem;  // as grooving has it
 
   const std::uint8_t number = element_comp_register(element);
@@ -64,6 +71,7 @@ void read_turning(telement_data& data, const telement& element, const tturning_v
 
 void write_turning(telement& element, const telement_data& data, const tturning_values& operation) {
   set_element_compensation(element, data.side == operation.side ? cp_indef : data.side);
+  if (is_side(element_compensation(element))) set_element_comp_value(element, operation.nose_radius);
 
   set_element_comp_register(element, data.comp_register);
   if (data.comp_register == operation.first_register) set_element_comp_register(element, first_register_code);
@@ -166,7 +174,7 @@ void read_element_data(telement_edit& edit, bool from_operation, int i) {
   } else if (edit.edit_machine == maq_fresa) {
     read_milling(data, element, block);
   } else if (edit.edit_machine == maq_torno) {
-    read_turning(data, element, tturning_values(tlathe_params::from(block)), from_operation);
+    read_turning(data, element, tturning_values(*edit.edit_object), from_operation);
   } else {
     read_wire(data, element, block, from_operation);
   }
@@ -190,7 +198,7 @@ void write_element_data(telement_edit& edit, int i, tedited_element which) {
     set_element_feed(element, stored_milling_feed(data.feed, block));
   } else if (edit.edit_machine == maq_torno) {
     if (stays_rapid) data.feed = element_feed(element);
-    write_turning(element, data, tturning_values(tlathe_params::from(block)));
+    write_turning(element, data, tturning_values(*edit.edit_object));
   } else {
     element = wire_record(data, block);
   }

@@ -12,6 +12,7 @@
 #include "shell/window/commands.hpp"
 
 #include <cmath>
+#include <utility>
 
 namespace kv {
 
@@ -152,10 +153,13 @@ class telement_data_dialog : public tdata_dialog {
   void restore(float milling_feed) {
     telement_data standard = standard_;
     if (&form_ == &milling_form) standard.feed = milling_feed;
-    walk_.write(dialog().checked(till_end), [&](telement_data& data, tedited_element) {
-      const std::uint8_t own_register = data.comp_register;
-      data = standard;
-      if (second_register_ != 0 && own_register == second_register_) data.comp_register = own_register;
+    walk_.write(dialog().checked(till_end), [&](telement_data& data, tedited_element which) {
+      const telement_data own = std::exchange(data, standard);
+      if (second_register_ != 0 && own.comp_register == second_register_) data.comp_register = own.comp_register;
+      // The line on which a finishing leaves: there the control takes its compensation off.
+      const bool leads_out = own.side == cp_sem && own.comp_register == 0;
+      if (&form_ == &turning_form && which == tedited_element::following && leads_out)
+        data.side = own.side, data.comp_register = own.comp_register;
     });
     show_element();
   }

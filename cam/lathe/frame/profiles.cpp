@@ -142,11 +142,11 @@ tmoves for_blade(tmoves path, const tlathe_params& blade, bool left) {
 
 }  // namespace
 
-tmoves prepare_lathe_profile(const tdrawing_object& profile) {
+tmoves prepare_lathe_profile(std::span<const telement> profile) {
   auto is_marked = [](const telement& element) { return test_element_flag(element, flag_partial); };
-  const bool marked = std::ranges::any_of(profile.elements(), is_marked);
+  const bool marked = std::ranges::any_of(profile, is_marked);
   tmoves work;
-  for (telement element : profile.elements()) {
+  for (telement element : profile) {
     if (!is_path_element(element) || (marked && !is_marked(element))) continue;
     require(are_sound({&element, 1}), fault::value_out_of_range);
     if (element_length(element) <= geo_tolerance) continue;

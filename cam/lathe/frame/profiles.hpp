@@ -6,7 +6,7 @@
 namespace kv {
 
 // Its segments and arcs with their boxes. Where some are marked only those, joined by straight bridges.
-tmoves prepare_lathe_profile(const tdrawing_object& profile);
+tmoves prepare_lathe_profile(std::span<const telement> profile);
 
 // From beside the profile's start to beside its end.
 tmoves profile_beside(const tmoves& profile, double distance, bool left);

@@ -104,7 +104,7 @@ tlathe_result lathe_grooving(tdocument& drawing, const tlathe_params& parameters
     require(p.groove_roughing || p.finishing, nothing_chosen);
     require(p.pass_depth > 0, fault::value_out_of_range);
     const double turn = -exact_angle(p.tool_angle) - pi / 2;
-    tmoves base = prepare_lathe_profile(profile);
+    tmoves base = prepare_lathe_profile(profile.elements());
     if (turned_point(end_of(base), turn).x > turned_point(start_of(base), turn).x) base = reversed_moves(base);
     tmoves work = edges.a != edges.b ? limit_profile_to_edge_angles(base, edges, false) : base;
     turn_moves(work, turn);

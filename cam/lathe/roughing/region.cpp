@@ -2,7 +2,6 @@
 
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/tool_direction.hpp"
-#include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
@@ -22,12 +21,6 @@ tmoves polyline(const std::vector<tpoint>& points) {
   tlathe_path path;
   for (const tpoint& point : points) path.line_to(point, 0);
   return std::move(path.moves);
-}
-
-double distance_from(const tpoint& point, const tmoves& contour) {
-  tdrawing_object object;
-  object.set_elements(contour);
-  return nearest_place(object, point).distance;
 }
 
 tline chord_of(const tmoves& profile) { return segment_between(start_of(profile), end_of(profile)).line(); }
@@ -236,8 +229,8 @@ void turn_into_frame(troughing_region& region, const tpoint& limit, bool reverse
 
 bool roughs_from_below(const tlathe_params& p, const tmoves& profile) { return comes_from_below(chord_of(profile), p); }
 
-troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock) {
-  if (!stock.empty() && distance_from(p.limit, stock) > distance_from(p.limit, profile)) std::swap(profile, stock);
+troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile,
+                                 const tmoves& stock) {
   const tline chord = chord_of(profile);
   const int side = sign_tol(signed_distance_to_line(p.limit, chord));
   require(side != 0 || !stock.empty(), limit_in_line);

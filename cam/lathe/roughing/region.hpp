@@ -18,6 +18,7 @@ struct troughing_region {
 bool roughs_from_below(const tlathe_params& p, const tmoves& profile);
 
 // Without a stock it is a bar.
-troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile, tmoves stock);
+troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edges, tmoves profile,
+                                 const tmoves& stock);
 
 }  // namespace kv

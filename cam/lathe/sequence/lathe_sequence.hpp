@@ -15,6 +15,9 @@ tmade_sequence make_lathe_sequence(const tdocument& drawing, const tsequence& se
 // The sequence at a position of the drawing's list, from 1. After an error there is no file.
 tsequence_result write_lathe_sequence(const tdocument& drawing, const tpath& document_path, int position);
 
+// On which the control compensates an operation. A finishing that has no side of its own finds it for its path.
+tipo_compen compensated_side(const tdrawing_object& machining);
+
 // Its name, its tool, its moves with their feeds and registers or its cycle, and its summary, in drawing coordinates.
 // The spindle lies at the origin's y.
 std::vector<telement> build_operation_records(const tdrawing_object& machining, const tpoint& origin);

@@ -10,14 +10,6 @@ namespace kv {
 
 namespace {
 
-// The path of a finishing that has no side brings its own.
-tipo_compen side_of(const tdrawing_object& machining, const tlathe_params& p) {
-  if (p.kind != ut_acab || is_side(p.side)) return p.side;
-  const auto move =
-      std::ranges::find_if(machining.elements(), [](const telement& e) { return is_side(element_compensation(e)); });
-  return move == machining.elements().end() ? p.side : element_compensation(*move);
-}
-
 tlathe_tool tool_of(const tlathe_params& p, tipo_compen side) {
   return {.operation = p.kind,
           .tool_kind = p.tool_kind,
@@ -118,10 +110,18 @@ telement append_moves(tmoves& records, const tdrawing_object& machining, const t
 
 }  // namespace
 
+tipo_compen compensated_side(const tdrawing_object& machining) {
+  const auto p = tlathe_params::from(machining.parameters);
+  if (p.kind != ut_acab || is_side(p.side)) return p.side;
+  const auto move =
+      std::ranges::find_if(machining.elements(), [](const telement& e) { return is_side(element_compensation(e)); });
+  return move == machining.elements().end() ? p.side : element_compensation(*move);
+}
+
 std::vector<telement> build_operation_records(const tdrawing_object& machining, const tpoint& origin) {
   const tlathe_params p = tlathe_params::from(machining.parameters);
   tmoves records{name_record(machining.name(), sf_usi, maq_torno), name_record(p.tool_name, sf_fer, maq_torno),
-                 tool_of(p, side_of(machining, p)).record()};
+                 tool_of(p, compensated_side(machining)).record()};
   telement end = toperation_end{}.record();
   if (p.kind >= ut_desb && p.kind <= ut_corte) {
     end = append_moves(records, machining, p, origin.y);

@@ -1,6 +1,7 @@
 #include "cam/lathe/sequence/rapid_ways.hpp"
 
 #include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "common/geometry/lines.hpp"
 #include "common/records/lathe_parameters.hpp"
@@ -24,16 +25,6 @@ tmoves machined_contour(const tdrawing_object& machining) {
   tmoves moves = profile ? moves_of(*profile) : tmoves{};
   std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
   return moves;
-}
-
-tnoses noses_of(const tlathe_tool& tool) {
-  const double radius = tool.nose_radius;
-  if (tool.tool_kind != tft_sangrar)
-    return {{tool.centred ? tpoint{} : -radius * orientation_vector(tool.orientation)}, radius};
-  const double angle = exact_angle(tool.angle);
-  const tpoint across = (tool.mirrored ? 1 : -1) * direction_vector(angle + pi / 2);
-  const tpoint first = -radius * direction_vector(angle) - (tool.centred ? tool.width / 2 : 0) * across;
-  return {{first + radius * across, first + (tool.width - radius) * across}, radius};
 }
 
 double nearest_element(const tpoint& point, const tmoves& contour) {
@@ -100,14 +91,54 @@ bool cuts(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& con
   return false;
 }
 
-bool points_to_axis(const tlathe_tool& tool) {
-  return tool.tool_kind == tft_sangrar ? std::sin(tool.angle) < -0.5 : orientation_vector(tool.orientation).y < 0;
+// A face, and a groove in it, count neither outside nor in a bore.
+int pointing_of(const tlathe_params& p) {
+  const double up = p.kind == ut_face ? 0 : tip_direction(p).y;
+  return up < -0.5 ? -1 : up > 0.5 ? 1 : 0;
 }
 
-// Whether a contour lies between a point and the open, seen by a tool that points to the axis.
-bool covers(const tmoves& contour, const tpoint& point) {
-  const double over_all = std::max(moves_bounds(contour).ymax, point.y) + 1;
+// Whether a contour lies between a point and the open, from where the tool points.
+bool covers(const tmoves& contour, const tpoint& point, int pointing) {
+  const tbox box = moves_bounds(contour);
+  const double over_all = pointing < 0 ? std::max(box.ymax, point.y) + 1 : std::min(box.ymin, point.y) - 1;
   return crosses_profile(point, {point.x, over_all}, contour);
+}
+
+tpoint chuck_end(const tmoves& contour) {
+  const tpoint start = start_of(contour), end = end_of(contour);
+  return end.x < start.x ? end : start;
+}
+
+// Beside a groove in a bore the bore goes on.
+tmoves with_bore(tmoves groove) {
+  constexpr double beside = 5;
+  if (start_of(groove).x < end_of(groove).x) groove = reversed_moves(groove);
+  groove.insert(groove.begin(), line_move(start_of(groove) + tpoint{beside, 0}, start_of(groove)));
+  groove.push_back(line_move(end_of(groove), end_of(groove) - tpoint{beside, 0}));
+  return groove;
+}
+
+// A wall up to the corner of the bar, and on to the chuck; none where the contour ends at its surface.
+tmoves bar_behind(const tpoint& end, const tpoint& corner, int pointing) {
+  constexpr double long_enough = 1000;
+  if (pointing * (end.y - corner.y) <= geo_tolerance) return {};
+  const tpoint edge{end.x, corner.y};
+  return {line_move(end, edge), line_move(edge, edge - tpoint{long_enough, 0})};
+}
+
+bool ends_at(const tmoves& contour, const tmoves& bar) {
+  constexpr double same_place = 0.01;
+  return !contour.empty() && !bar.empty() && point_distance(chuck_end(contour), start_of(bar)) < same_place;
+}
+
+bool goes_on_from(const tpoint& end, const tmoves& contour) {
+  const tbox box = moves_bounds(contour);
+  return box.xmin < end.x - geo_tolerance && box.xmax > end.x - geo_tolerance;
+}
+
+tmoves face_of(const tlathe_params& p) {
+  const double inwards = p.initial_radius > p.final_radius ? 1 : -1;
+  return {line_move({p.start_x, p.initial_radius - inwards * std::abs(p.face_corner)}, {p.start_x, p.final_radius})};
 }
 
 std::vector<tpoint> whole_way(const tlathe_command& way, const tpoint& from, const tpoint& to) {
@@ -116,11 +147,28 @@ std::vector<tpoint> whole_way(const tlathe_command& way, const tpoint& from, con
   return points;
 }
 
+bool crosses(const std::vector<tpoint>& way, const tnoses& noses, const tmoves& contour) {
+  for (std::size_t i = 1; i < way.size(); ++i)
+    for (const tpoint& centre : noses.centres)
+      if (crosses_profile(way[i - 1] + centre, way[i] + centre, contour)) return true;
+  return false;
+}
+
 }  // namespace
 
 void trapid_ways::begin(const tdrawing_object& machining, const tpoint& origin) {
-  current_ = {.name = machining.name(), .contour = machined_contour(machining)};
-  shift_moves(current_.contour, tpoint{} - origin);
+  const auto p = tlathe_params::from(machining.parameters);
+  const tpoint way = tpoint{} - origin;
+  const bool is_face = p.kind == ut_face;
+  current_ = {.name = machining.name(),
+              .contour = is_face ? face_of(p) : machined_contour(machining),
+              .noses = noses_of(p),
+              .pointing = pointing_of(p)};
+  shift_moves(current_.contour, way);
+  if (p.kind == ut_desb && p.base_count == 1) current_.bar_corner = p.limit + way;
+  if (is_face || current_.contour.empty()) return;
+  const bool in_bore = current_.pointing * start_of(current_.contour).y > 0;
+  current_.walls = p.kind == ut_sang && in_bore ? with_bore(current_.contour) : current_.contour;
 }
 
 void trapid_ways::follow(const telement& record) {
@@ -140,12 +188,9 @@ void trapid_ways::follow(const telement& record) {
       position_ = element_end_point(record);
       return;
     case trcfx:
-      position_.reset();
-      return;
+      return take_cycle(tlathe_cycle::from(record));
     case trnulo:
-      if (current_.outside && !current_.contour.empty()) turned_outside_.push_back(current_.contour);
-      last_ = std::exchange(current_, {});
-      return;
+      return end_operation();
     default:
       return;
   }
@@ -157,7 +202,7 @@ void trapid_ways::take_point(const tpoint_record& point) {
     change_point_ = point.point;
   } else {
     stop_due_ = true;
-    turned_outside_.clear();
+    turned_.clear();
   }
   if (tool_number_ == 0) stand_at_change_point();
 }
@@ -172,15 +217,39 @@ void trapid_ways::take_tool(const tlathe_tool& tool) {
   tool_number_ = tool.number;
   stop_due_ = false;
   begins_ = true;
-  current_.noses = noses_of(tool);
-  current_.outside = points_to_axis(tool);
+}
+
+// A thread begins and ends before its start, as far from its wall as it is deep. Of the other cycles, and of a thread
+// outside, the way isn't known.
+void trapid_ways::take_cycle(const tlathe_cycle& cycle) {
+  begins_ = false;
+  if (cycle.cycle != cfx_roscar || !cycle.internal) return position_.reset();
+  const double before = cycle.start > cycle.end ? cycle.approach : -cycle.approach;
+  const tpoint start{cycle.start + before, cycle.internal_diameter - cycle.external_diameter / 2.0};
+  approach(start);
+  position_ = start;
+}
+
+void trapid_ways::end_operation() {
+  last_ = std::exchange(current_, {});
+  if (last_.contour.empty() || last_.pointing == 0) return;
+  for (tturned& before : turned_)
+    if (!before.bar.empty() && before.pointing == last_.pointing && goes_on_from(start_of(before.bar), last_.contour))
+      before.bar.clear();
+  turned_.push_back({last_.contour, {}, last_.pointing});
+  if (last_.bar_corner) turned_.back().bar = bar_behind(chuck_end(last_.contour), *last_.bar_corner, last_.pointing);
 }
 
 void trapid_ways::approach(const tpoint& start) {
   if (!position_) return;
   const std::vector<tpoint> way = whole_way(approach_, *position_, start);
   constexpr double left_by_roughing = 0.05;
-  if (cuts_part(way, start, current_, left_by_roughing) || cuts(way, current_.noses, last_.contour))
+  // On its way out of the bar a tool has cut itself free.
+  const bool enters_bar = std::ranges::any_of(turned_, [&](const tturned& before) {
+    return before.pointing == current_.pointing && ends_at(current_.contour, before.bar) &&
+           crosses(way, current_.noses, before.bar);
+  });
+  if (enters_bar || cuts_part(way, start, current_, left_by_roughing) || cuts(way, current_.noses, last_.contour))
     warnings_.push_back({way_in_cuts, current_.name});
 }
 
@@ -193,12 +262,13 @@ void trapid_ways::go_back() {
   position_ = to;
 }
 
-// Outside it is all that was turned there before, but for what this operation goes under.
+// Of what was turned before from the same side all counts, but for what this operation goes under.
 bool trapid_ways::cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
                             double standing) const {
-  if (cuts(way, operation.noses, operation.contour, standing)) return true;
-  return operation.outside && std::ranges::any_of(turned_outside_, [&](const tmoves& contour) {
-           return cuts(way, operation.noses, contour) && !covers(contour, of_operation);
+  if (cuts(way, operation.noses, operation.walls, standing)) return true;
+  return operation.pointing != 0 && std::ranges::any_of(turned_, [&](const tturned& before) {
+           if (before.pointing != operation.pointing) return false;
+           return cuts(way, operation.noses, before.contour) && !covers(before.contour, of_operation, before.pointing);
          });
 }
 

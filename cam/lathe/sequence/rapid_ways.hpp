@@ -1,5 +1,6 @@
 #pragma once
 // The rapid ways between the operations of a turning sequence, which the machine finds by itself, and what they cut.
+#include "cam/lathe/frame/noses.hpp"
 #include "cam/sequences/sequence_writer.hpp"
 #include "common/records/lathe.hpp"
 #include "drawing/document/document.hpp"
@@ -13,12 +14,6 @@ namespace kv {
 // along it.
 inline constexpr int way_in_cuts = 485, way_back_cuts = 486;
 
-// The circles with which a tool cuts, about the programmed point.
-struct tnoses {
-  std::vector<tpoint> centres;
-  double radius = 0;
-};
-
 class trapid_ways {
  public:
   // The operation whose records follow, with what lies between the drawing's coordinates and theirs.
@@ -29,25 +24,33 @@ class trapid_ways {
   std::vector<tsequence_warning> finish();
 
  private:
-  // With what it machines, if that is a contour.
   struct toperation {
     std::string name;
-    std::vector<telement> contour;
+    std::vector<telement> contour;  // that it leaves
+    std::vector<telement> walls;    // that its own way must not cut: the contour, with what is known beside it
     tnoses noses;
-    bool outside = false;  // its tool points to the axis
+    std::optional<tpoint> bar_corner;  // of a roughing
+    int pointing = 0;                  // its tool: -1 down, as outside, 1 up, as in a bore, 0 along the spindle
+  };
+  struct tturned {
+    std::vector<telement> contour;
+    std::vector<telement> bar;  // that a roughing has left standing, from the end of its contour towards the chuck
+    int pointing = 0;
   };
 
   void take_point(const tpoint_record& point);
   void take_tool(const tlathe_tool& tool);
+  void take_cycle(const tlathe_cycle& cycle);
+  void end_operation();
   void approach(const tpoint& start);
   void go_back();
-  // `standing`: so much may still stand on the contour of the operation.
+  // `standing`: so much may still stand on the walls of the operation.
   bool cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
                  double standing = 0) const;
   void stand_at_change_point();
 
   toperation current_, last_;  // the latter until the tool goes back
-  std::vector<std::vector<telement>> turned_outside_;
+  std::vector<tturned> turned_;
   int tool_number_ = 0;
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
   std::optional<tpoint> change_point_, position_;  // nothing where it isn't known

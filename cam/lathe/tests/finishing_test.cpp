@@ -56,6 +56,25 @@ line -14,20 > -14,22 in sem
 )");
 }
 
+TEST(lathe_finishing, the_nose_and_the_leads_of_a_marked_part_spare_the_rest) {
+  const tmoves part =
+      profile({{{0, 10}}, {{-20, 10}}, {{-20, 15}}, {{-30, 15}}, {{-30, 10}}, {{-40, 10}}, {{-40, 20}}});
+  const tpolygon body = polygon(part, {{-40, 0}, {0, 0}});
+  const tedge_angles edges = lathe_tool_edge_limits(insert_tool());
+  for (int marked = 0; marked < std::ssize(part); ++marked) {
+    for (unsigned options = 0; options < 4; ++options) {
+      tmoves drawn = part;
+      set_element_flag(drawn[marked], flag_partial);
+      tlathe_params p = finishing(insert_tool(), options & 1);
+      p.tangent_entry = p.tangent_exit = options & 2;
+      p.side = cp_indef;
+      tdocument drawing;
+      const std::string verdict = judge(drawing, make(drawing, p, drawn, edges), body, {.part = body, .edges = edges});
+      EXPECT_FALSE(verdict.starts_with("gouge")) << verdict << marked << ", options " << options;
+    }
+  }
+}
+
 TEST(lathe_finishing, leaves_the_part_either_way_and_on_both_sides) {
   const tlathe_tool_data tools[]{insert_tool(), insert_tool("V1604"), blade(bed_esq), blade(bed_dir), blade(bed_cen)};
   for (const tlathe_tool_data& tool : tools) {

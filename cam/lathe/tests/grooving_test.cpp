@@ -158,6 +158,45 @@ TEST(lathe_grooving, no_strategy_plunges_deeper_than_a_pass) {
   }
 }
 
+// How much stands before the side of a blade that moves along the groove. It is told by its middle.
+double deepest_sideways_cut(const tmoves& moves, double width, double surface) {
+  constexpr double column = 0.02;
+  std::map<long, double> floor;
+  const auto reach = [&](double x) { return std::lround(x / column); };
+  double deepest = 0;
+  for (const telement& move : moves) {
+    const int steps = static_cast<int>(element_length(move) / column) + 1;
+    for (int i = 0; i <= steps && !is_rapid(move); ++i) {
+      const tpoint at = element_point_at(move, double(i) / steps);
+      const double ahead = at.x - element_point_at(move, std::max(i - 1, 0) / double(steps)).x;
+      for (long c = reach(at.x - width / 2) + 1; c < reach(at.x + width / 2); ++c) {
+        double& y = floor.try_emplace(c, surface).first->second;
+        const bool leads = ahead != 0 && double(c - reach(at.x)) * ahead > 0;
+        if (leads) deepest = std::max(deepest, y - at.y);
+        y = std::min(y, at.y);
+      }
+    }
+  }
+  return deepest;
+}
+
+TEST(lathe_grooving, swings_no_deeper_along_an_upright_groove_than_a_pass) {
+  for (int seed = 0; seed < 30; ++seed) {
+    trandom_contours random(seed);
+    const double wide = random.number(3.5, 25), bottom = random.number(5, 18), fillet = random.chance(0.5) ? 0.5 : 0;
+    const tmoves groove = profile({{{0, 20}}, {{0, bottom}, fillet}, {{-wide, bottom}, fillet}, {{-wide, 20}}});
+    tlathe_params p = grooving(blade(bed_cen), pendulum);
+    p.one_register = true;
+    p.pass_depth = static_cast<float>(random.number(0.5, 4));
+    p.finishing = random.chance(0.5);
+    p.groove_allowance = random.chance(0.5) ? 0.2f : 0;
+    tdocument drawing;
+    EXPECT_LT(deepest_sideways_cut(moves_of(*make(drawing, p, groove).object), p.width, 20), p.pass_depth + 0.02)
+        << seed;
+    EXPECT_EQ(groove_verdict(p, groove), "") << seed;
+  }
+}
+
 TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tdocument drawing;
   tlathe_params p = grooving(blade(bed_esq), frontal);

@@ -138,6 +138,34 @@ TEST_F(lathe_sequence, warns_of_rapid_ways_through_the_contour_of_an_operation_a
   }
 }
 
+// The thread begins behind a step of the bore, 1 mm within its own wall.
+TEST_F(lathe_sequence, warns_of_the_ways_of_a_thread_behind_a_step_that_was_bored) {
+  tlathe_params bore = operation(ut_acab, mirrored(insert_tool()));
+  bore.original_direction = true, bore.side = cp_esq;
+  const tseq_item bored = tseq_item::object(
+      lathe_finishing(drawing, bore, "B", {},
+                      work_contour(drawing, profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}, {{-60, 15}}})))
+          .object->id());
+  tlathe_params thread =
+      operation(ut_rosca, {.kind = tft_roscar, .nose_radius = 0.1f, .angle = 1.5, .included_angle = 1, .length = 4});
+  thread.tool_number = 2, thread.internal = true, thread.taper_angle = 0, thread.starts = 1;
+  thread.start_x = -20, thread.end_x = -50, thread.external_diameter = 32, thread.internal_diameter = 30;
+  thread.entry_clearance = 3;
+  const tseq_item threaded = tseq_item::object(lathe_threading(drawing, thread, "T").object->id()),
+                  change(sq_pon, {100, 100}), in(sq_pyx), out(sq_rxy);
+  const std::pair<std::vector<tseq_item>, std::string> cases[]{{{change, threaded}, ""},
+                                                               {{change, out, bored, threaded}, "T485 "},
+                                                               {{change, out, bored, in, threaded}, ""},
+                                                               {{change, in, bored, threaded}, "B486 T486 "}};
+  for (const auto& [items, expected] : cases) {
+    sequence.items = items;
+    std::string warnings;
+    for (const tsequence_warning& warning : write_lathe_sequence(drawing, folder / "part.kvr", 1).warnings)
+      warnings += warning.object_name + std::to_string(warning.number) + " ";
+    EXPECT_EQ(warnings, expected) << items.size();
+  }
+}
+
 TEST_F(lathe_sequence, leaves_no_file_after_an_error) {
   tdrawing_object& damaged = *drawing.create_object("X", tt_usin);
   damaged.parameters.bytes.fill(255);

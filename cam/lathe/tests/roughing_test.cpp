@@ -100,6 +100,24 @@ TEST(lathe_roughing, takes_a_blade_down_a_first_face_that_overhangs) {
   EXPECT_EQ(job.verdict(), "");
 }
 
+// The path of a marked shoulder would otherwise lie in the shaft before it, and that of a hollow in the bead.
+TEST(lathe_roughing, takes_in_what_it_would_cut_beside_a_marked_part_and_no_more) {
+  const std::tuple<tmoves, std::vector<int>, double, double> cases[]{
+      {profile({{{0, 10}}, {{-30, 10}}, {{-30, 20}}, {{-50, 20}}, {{-50, 24}}}), {1, 2, 3}, -29, 10},
+      {profile({{{0, 8}}, {{-10, 8}}, {{-12, 11}}, {{-18, 11}}, {{-20, 8}}, {{-40, 8}}, {{-44, 24}}}),
+       {4, 5},
+       -18,
+       11}};
+  for (const auto& [part, marked, before, height] : cases) {
+    troughing_job job{part};
+    for (const int i : marked) set_element_flag(job.part[i], flag_partial);
+    double lowest = 1e37;
+    for (const telement& move : job.make().object->elements())
+      if (element_bounds(move).xmax > before) lowest = std::min(lowest, element_bounds(move).ymin);
+    EXPECT_NEAR(lowest, height, 0.001) << shown(part);
+  }
+}
+
 TEST(lathe_roughing, leaves_a_casting_over_the_corner_that_ends_its_profile) {
   troughing_job job{profile({{{0, 14}}, {{-10, 14}}, {{-10, 8}}, {{-12, 8}}, {{-14, 12}}})};
   job.casting = profile({{{3, 14}}, {{3, 20}}, {{-14, 20}}});

@@ -153,6 +153,17 @@ tlathe_tool_data lathe_tool_shape(const tlathe_tool& record) {
   return tool;
 }
 
+tlathe_tool_data lathe_tool_shape(const tlathe_params& operation) {
+  return {.kind = operation.tool_kind,
+          .nose_radius = operation.nose_radius,
+          .angle = operation.tool_angle,
+          .centred = operation.centred,
+          .insert_by_code = operation.insert_by_code,
+          .mirrored = operation.mirrored,
+          .orientation = operation.orientation,
+          .insert = operation.insert};
+}
+
 double lathe_tool_edge_angle(bool mirrored, int orientation, double included_angle, double setting_angle) {
   constexpr std::array<double, 4> turned_over{pi, 3 * pi / 2, 2 * pi, pi / 2}, upright{-pi / 2, 0, pi / 2, -pi};
   const bool known = orientation >= 0 && orientation <= 7;

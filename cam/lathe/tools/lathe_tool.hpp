@@ -57,6 +57,7 @@ struct tlathe_library_tool {
 void set_lathe_tool(tlathe_params& operation, const tlathe_tool_data& tool);
 // The shape of a tool as far as a sequence file tells it, which is enough for its outline.
 tlathe_tool_data lathe_tool_shape(const tlathe_tool& record);
+tlathe_tool_data lathe_tool_shape(const tlathe_params& operation);  // of a general tool
 
 // The directions from the cutting corner between which the tool needs room, counter-clockwise from a to b.
 struct tedge_angles {

@@ -21,6 +21,7 @@ struct tmilling_job {
   tmilling_parameters parameters;  // as the generator leaves them, they become those of the path
   double top = 0, bottom = 0;      // likewise the heights of the path and of its image
   tpath_colours colours;
+  std::vector<const tdrawing_object*> neighbours;  // other contours that are entered from the same given point
   tmoves path;
   int warning = 0;
 };

@@ -98,6 +98,16 @@ void append_ring_link(tmilling_job& job, const tpoint& centre, const tpoint& nex
   job.path.push_back(move_at_height(line_move(centre, next, out), job.top));
 }
 
+// The way back to the centre would lead through a core at full depth. None where the tool, or the hole that is there
+// already, leaves no core.
+std::optional<tpoint> exit_beside_wall(const tmilling_job& job, const tmacro_circle& hole, double direction) {
+  const tmilling_parameters& p = job.parameters;
+  const double off_wall = p.diam / 20, tool = std::abs(direction * hole.radius + to_side(p.tcomp, p.vcomp));
+  if (tool - p.diam / 2 <= hole.core_radius + geo_tolerance) return {};
+  const double radius = tool + (tool > hole.radius ? off_wall : -off_wall);
+  return point_at(hole.centre, radius, direction_from(hole.centre, element_end_point(job.path.back())));
+}
+
 int helical_hole(tmilling_job& job, const tmacro_circle& hole, double direction) {
   const tmilling_parameters& p = job.parameters;
   if (job.top < job.bottom) return fault::top_not_above_bottom;
@@ -110,6 +120,11 @@ int helical_hole(tmilling_job& job, const tmacro_circle& hole, double direction)
     if (radius == 0) return fault::tool_too_large;
     if (!job.path.empty()) append_ring_link(job, hole.centre, point_at(hole.centre, std::abs(radius), p.angdes));
     if (const int error = append_descent(job, hole.centre, radius)) return error;
+  }
+  if (const auto exit = p.desbas ? std::nullopt : exit_beside_wall(job, hole, direction)) {
+    tmilling_parameters beside = p;
+    beside.exit_point = *exit;
+    if (add_lead_moves(job.path, beside, tpass::along_contour, job.colours.machining) == 0) return 0;
   }
   return add_lead_moves(job.path, p, tpass::along_contour, job.colours.machining);
 }

@@ -24,7 +24,7 @@ void tpass_linking::use_pass(std::size_t from) {
   }
 }
 
-bool tpass_linking::cut_first_pass(int line, const tpoint& start) {
+bool tpass_linking::cut_first_pass(int line, const tpoint& start, tway_in way_in) {
   std::optional<std::size_t> nearest;
   std::pair<double, double> least{1e37, 0};
   for (std::size_t i = 0; i < ends_.size(); ++i) {
@@ -38,7 +38,7 @@ bool tpass_linking::cut_first_pass(int line, const tpoint& start) {
   if (!nearest) return false;
   const tpoint near_end = ends_[*nearest].point, far_end = ends_[ends_[*nearest].partner].point;
   const tpoint on_line{sign_tol(start.x - near_end.x) == 0 ? start.x : near_end.x, start.y};
-  const bool within = least.first < geo_tolerance / 2;
+  const bool within = way_in == tway_in::on_pass && least.first < geo_tolerance / 2;
   cursor_ = within ? on_line : start;
   move_to(near_end, feed_code::lead_in);
   if (within) move_to(on_line, feed_code::lead_out);

@@ -10,13 +10,16 @@
 
 namespace kv {
 
+// Whether the tool may go down on the first pass, or comes to its end from where it has gone down beside the part.
+enum class tway_in { on_pass, from_beside };
+
 class tpass_linking {
  public:
   // `link_feed` is the feed code along the walls and on the first pass.
   tpass_linking(const std::vector<tloop>& loops, std::vector<tpass_end> ends, float link_feed);
 
   // The pass of a line that lies next to the point; false when the line has none.
-  bool cut_first_pass(int line, const tpoint& start);
+  bool cut_first_pass(int line, const tpoint& start, tway_in way_in);
   // All others, at first towards higher (1) or lower (-1) lines.
   void cut_other_passes(int direction);
   // The last straight move goes on to the nearest of the outlines, unless it has ended at an island.

@@ -11,6 +11,7 @@ tassembled assembled_pocket(std::span<tdrawing_object* const> contours, const tm
                                       .first_offset = parameters.diam / 2 + parameters.profile_allowance,
                                       .step = parameters.passe,
                                       .link_radius = parameters.Raio_Arred,
+                                      .tool_radius = parameters.diam / 2,
                                       .keep_first_contour = parameters.extref,
                                       .keep_other_contours = parameters.intref,
                                       .fixed_direction = true,

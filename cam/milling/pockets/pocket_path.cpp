@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/milling/frame/section_profile.hpp"
 #include "cam/milling/pockets/pocket_level.hpp"
+#include "cam/milling/pockets/raster_pocket.hpp"
 #include "cam/milling/pockets/section_pocket.hpp"
 #include "cam/milling/pockets/way_in.hpp"
 #include "cam/paths/ramps.hpp"
@@ -26,6 +27,7 @@ twalls standing_walls(const std::vector<tdrawing_object*>& contours, const tmill
 }
 
 bool cuts_way_in(const tmoves& path, const std::vector<tdrawing_object*>& contours, const tmilling_parameters& p) {
+  if (p.kind == uf_facear) return !p.faceli && goes_down_within(p.entry_point, tloop(contours.front()->elements()));
   if (!has_given_entry(p)) return false;
   return !is_way_in_clear(path, standing_walls(contours, p), p.diam / 2 + std::min(p.profile_allowance, 0.0));
 }

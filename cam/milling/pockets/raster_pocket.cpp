@@ -2,6 +2,7 @@
 
 #include "cam/faults.hpp"
 #include "cam/milling/pockets/pass_linking.hpp"
+#include "cam/paths/ways_down.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/rings/rings.hpp"
 #include "drawing/editing/element_transforms.hpp"
@@ -135,14 +136,23 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   if (!ends) return {fault::no_memory};
 
   const tpoint start = facing && parameters.faceli ? lowest_end(*ends) : entry;
+  const bool beside = facing && !parameters.faceli && !goes_down_within(entry, loops.front());
   tpass_linking linking(loops, std::move(*ends), facing ? feed_code::cut : feed_code::lead_in);
-  if (!linking.cut_first_pass(0, start)) return {fault::tool_does_not_fit};
+  if (!linking.cut_first_pass(0, start, beside ? tway_in::from_beside : tway_in::on_pass))
+    return {fault::tool_does_not_fit};
   linking.cut_other_passes(lines->x0 <= (box.xmin + box.xmax) / 2 ? -1 : 1);
   if (facing) linking.run_out_to(facing_outlines(scratch, loops.front(), parameters.diam / 2 + parameters.folga));
   if (!parameters.sointe) linking.cut_laps(parameters.ncomp);
   if (linking.path.empty()) return {fault::tool_does_not_fit};
   if (!moves_fit(static_cast<double>(linking.path.size()))) return {fault::no_memory};
   return {.path = std::move(linking.path)};
+}
+
+// The first pass may lie behind a wall: then the tool goes down at its end.
+void begin_within(const tarea& area, tmoves& path, tpoint& entry) {
+  if (path.size() < 2 || area.holds(tloop(std::span(path).first(1)))) return;
+  path.erase(path.begin());
+  entry = element_start_point(path.front());
 }
 
 void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
@@ -152,6 +162,10 @@ void put_ramp_first(tmoves& path, const telement& ramp, const tpoint& entry) {
 }
 
 }  // namespace
+
+bool goes_down_within(const tpoint& entry, const tloop& contour) {
+  return !contour.nearest(entry, 0.001) && contour.winding(entry) != 0;
+}
 
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
                          const tmilling_parameters& parameters) {
@@ -167,16 +181,22 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   const tarea kept(first.loops, walls.sense);
   if (may_start_anywhere(parameters)) entry = nearest_point_in(kept, entry);
   else if (dropped) entry = entry_into_kept(entry, all, kept, walls.sense);
-  const auto ramp = parameters.ramp_entry ? find_ramp(parameters.diam, entry, first.loops) : std::nullopt;
-  if (parameters.ramp_entry && !ramp) return {fault::no_room_for_ramp};
 
   const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};
   tassembled passes = upright_passes(scratch, turned(first.loops, upright), entry, parameters);
   if (passes.error) return passes;
   turn(passes.path, upright.times(-1));
+  if (may_start_anywhere(parameters)) begin_within(kept, passes.path, entry);
   split_closing_arcs(passes.path);
-  if (ramp) put_ramp_first(passes.path, *ramp, entry);
   if (first.joined || dropped) passes.notice = fault::parts_not_reached;
+  if (!parameters.ramp_entry) return passes;
+
+  const tramp_room room = ramp_room(first.loops);
+  const auto ramp = room.longest_way(parameters.diam, entry);
+  if (!ramp) return {fault::no_room_for_ramp};
+  if (!add_ramps_down(passes.path, room, parameters.diam, parameters.diam / 2))
+    passes.notice = fault::plunges_into_material;
+  put_ramp_first(passes.path, *ramp, entry);
   return passes;
 }
 

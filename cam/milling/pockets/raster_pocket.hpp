@@ -1,6 +1,7 @@
 #pragma once
 // Pockets and facing in parallel passes, to and fro, linked along the walls.
 #include "cam/rings/assemble_toolpath.hpp"
+#include "cam/rings/loop.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
 
@@ -11,5 +12,8 @@ namespace kv {
 // Errors: 442 when nothing is left beside the walls, 321 when no pass leads through the entry point, 446, 326, 8.
 tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> contours,
                          const tmilling_parameters& parameters);
+
+// Of the entry point of a facing: within the contour, not on it.
+bool goes_down_within(const tpoint& entry, const tloop& contour);
 
 }  // namespace kv

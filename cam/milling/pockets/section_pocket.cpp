@@ -136,7 +136,7 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   parameters.extref = parameters.intref = true;
   tassembled path = pocket_level(scratch, contours, parameters);
   if (!path.error) path.error = ramp_zigzag(path.path, level.above, level.above - level.height, parameters.angram);
-  if (split) path.notice = fault::parts_not_reached;
+  if (split && !path.notice) path.notice = fault::parts_not_reached;
   return path;
 }
 
@@ -198,7 +198,7 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
   for (const tlevel& level : *levels) {
     tassembled path = level_path(job, walls, level);
     if (path.error) return path.error;
-    if (path.notice) job.warning = path.notice;
+    if (path.notice && job.warning != fault::plunges_into_material) job.warning = path.notice;
     if (path.path.empty()) break;
     if (job.warning != 0 && !above.empty() && !lies_below(path.path, above, reach)) break;
     const double levels_left = static_cast<double>(&levels->back() - &level + 1);

@@ -24,20 +24,45 @@ tmoves ends_of(const tdrawing_object& pass, const std::optional<tpoint>& start) 
   return ends;
 }
 
+// On passes to and fro those of the way back, too. None where they can't be made.
+std::optional<tmoves> all_lead_ways(const tmilling_parameters& p, const tmoves& ends, tpass kind) {
+  std::optional<tmoves> ways = lead_ways(ends, p, kind);
+  if (!ways || p.contour_side != 0 || p.helix_wanted == 0) return ways;
+  const std::optional<tmoves> back = lead_ways(reversed_moves(ends), for_the_way_back(p), kind);
+  if (!back) return {};
+  ways->insert(ways->end(), back->begin(), back->end());
+  return ways;
+}
+
 // Nothing where the leads can't be made.
 std::optional<bool> leads_are_clear(const tmilling_parameters& p, const twalls& walls,
                                     std::span<const tpass_beside> passes, const std::optional<tpoint>& start) {
-  const bool to_and_fro = p.contour_side == 0 && p.helix_wanted != 0;
   for (const tpass_beside& pass : passes) {
     const tmoves ends = ends_of(*pass.path, start);
-    const auto forth = lead_ways(ends, p, pass.kind);
-    const auto back = to_and_fro ? lead_ways(reversed_moves(ends), for_the_way_back(p), pass.kind) : tmoves{};
-    if (!forth || !back) return {};
+    const std::optional<tmoves> ways = all_lead_ways(p, ends, pass.kind);
+    if (!ways) return {};
     const bool compensated = is_side(p.tcomp) && !is_tool_centre(p, pass.kind);
     if (!p.esptde && compensated && exit_keeps_compensation(ends, p, pass.kind)) return false;
-    if (!walls.are_clear_of(*forth, pass.room) || !walls.are_clear_of(*back, pass.room)) return false;
+    if (!walls.are_clear_of(*ways, pass.room)) return false;
   }
   return true;
+}
+
+bool leads_cut_neighbour(const tmilling_job& job, const tpass_beside& pass) {
+  if (job.neighbours.empty()) return false;
+  const auto ways = all_lead_ways(job.parameters, ends_of(*pass.path, {}), pass.kind);
+  return ways && std::ranges::any_of(job.neighbours, [&](const tdrawing_object* neighbour) {
+           const auto is_far = [&](const telement& way) {
+             return boxes_disjoint(widened(element_bounds(way), pass.room), neighbour->bounds());
+           };
+           return !std::ranges::all_of(*ways, is_far) && !twalls(moves_of(*neighbour)).are_clear_of(*ways, pass.room);
+         });
+}
+
+// What is marked in the drawing is told first.
+void warn_of_leads(tmilling_job& job) {
+  if (job.warning != fault::arc_too_small_for_tool && job.warning != fault::inside_corner_too_small)
+    job.warning = leads_cut_contour;
 }
 
 tmoves longest_elements(const tdrawing_object& pass) {
@@ -123,19 +148,19 @@ int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twall
 }
 
 void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes) {
-  // What is marked in the drawing is told first.
-  if (job.warning == fault::arc_too_small_for_tool || job.warning == fault::inside_corner_too_small) return;
-  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) job.warning = leads_cut_contour;
+  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) warn_of_leads(job);
 }
 
 int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass) {
   const tmilling_parameters& p = job.parameters;
-  if (leads_are_clear(p, walls, {&pass, 1}, {}).value_or(true)) return 0;
-  const double way = point_distance(p.entry_point, element_start_point(pass.path->elements().front()));
-  if (p.otient && is_closed_contour(*pass.path) &&
-      way > nearest_place(*pass.path, p.entry_point).distance + geo_tolerance)
-    if (const int error = start_contour_near(*pass.path, p.entry_point)) return error;
-  if (runs_beside_wall(p)) check_leads(job, walls, {&pass, 1});
+  if (!leads_are_clear(p, walls, {&pass, 1}, {}).value_or(true)) {
+    const double way = point_distance(p.entry_point, element_start_point(pass.path->elements().front()));
+    if (p.otient && is_closed_contour(*pass.path) &&
+        way > nearest_place(*pass.path, p.entry_point).distance + geo_tolerance)
+      if (const int error = start_contour_near(*pass.path, p.entry_point)) return error;
+    if (runs_beside_wall(p)) check_leads(job, walls, {&pass, 1});
+  }
+  if (job.warning != leads_cut_contour && leads_cut_neighbour(job, pass)) warn_of_leads(job);
   return 0;
 }
 

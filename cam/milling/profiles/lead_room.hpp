@@ -32,7 +32,7 @@ void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_b
 
 // For points that the operator has given. Where he lets a closed contour start next to them, and the leads would cut
 // into a wall, the pass does: an offset starts where its contour does, which at an outer corner may be a whole arc
-// away. Where the leads still cut, he is warned.
+// away. Where the leads still cut, or cut into a neighbour, he is warned.
 int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass);
 
 }  // namespace kv

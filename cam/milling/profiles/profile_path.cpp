@@ -21,6 +21,14 @@ double foot_of_wall(const tdrawing_object* section, tipo_compen side) {
   return std::max(side == cp_dir ? section->bounds().xmax - start : start - section->bounds().xmin, 0.0);
 }
 
+// The ways from and to the given points are cut at full depth.
+void run_the_shorter_way(tdrawing_object& slot, const tmilling_parameters& p) {
+  const tpoint start = element_start_point(slot.elements().front()), end = element_end_point(slot.elements().back());
+  const double as_drawn = point_distance(p.entry_point, start) + point_distance(end, p.exit_point);
+  const double reversed = point_distance(p.entry_point, end) + point_distance(start, p.exit_point);
+  if (reversed < as_drawn - geo_tolerance) slot.set_elements(reversed_moves(moves_of(slot)));
+}
+
 int fit_tool_and_leads(tmilling_job& job, tdrawing_object& contour) {
   const tmoves drawn = moves_of(contour);
   if (const int error = check_tool_fit(job, contour)) return error;
@@ -50,6 +58,7 @@ int profile_and_slot_path(tmilling_job& job, tdrawing_object& contour) {
     return error;
   if (section) return section_profile_path(job, contour, *section);
 
+  if (p.kind == uf_canal && !p.on_contour_entry && p.contour_side == 0) run_the_shorter_way(contour, p);
   if (const int error = fit_tool_and_leads(job, contour)) return error;
   const int passes = depth_passes(job.bottom, job.top, p);
   if (p.on_contour_entry) p.helix_wanted = 0;

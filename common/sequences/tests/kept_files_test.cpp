@@ -4,6 +4,7 @@
 #include "platform/base/faults.hpp"
 #include "tests/support/scratch.hpp"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -15,6 +16,15 @@ struct kept_files : testing::Test {
     std::map<std::string, std::string> files;
     for (const std::string& name : list_names(scratch.folder(), "*")) files[name] = bytes_of(scratch / name);
     return files;
+  }
+
+  // As a post-processor writes them, and so many seconds later somebody corrects the program.
+  void post(const std::string& program, int second, int corrected_after = 0) const {
+    const auto at = [&](const tpath& file, int time) {
+      std::filesystem::last_write_time(file.native(), std::filesystem::file_time_type(std::chrono::seconds(time)));
+    };
+    at(scratch.file("part1.000.rel", "report"), second);
+    at(scratch.file("part1.000.cnc", program), second + corrected_after);
   }
 
   tscratch scratch;
@@ -45,6 +55,56 @@ TEST_F(kept_files, leave_a_sequence_whole_that_another_program_holds) {
     EXPECT_EQ(list_names(scratch.folder(), "part1.000.*"),
               (std::vector<std::string>{"part1.000.cnc", "part1.000.rel", "part1.000.seq"}));
   }
+}
+
+TEST_F(kept_files, leave_the_newest_corrected_program_as_the_old_one) {
+  struct tprogram {
+    const char* text;
+    int second, corrected_after;
+  };
+  const struct {
+    std::vector<tprogram> programs;
+    const char *before, *after;
+  } cases[]{
+      {{{"A", 10, 0}, {"B", 30, 2}, {"C", 20, 0}}, "", "B"},
+      {{{"A", 10, 3}, {"B", 20, 60}, {"C", 30, 0}}, "", "B"},
+      {{{"A", 10, 2}, {"B", 20, 0}}, "old", "old"},
+      {{{"A", 10, 3}, {"B", 20, 0}}, "old", "A"},
+  };
+  for (const auto& [programs, before, after] : cases) {
+    erase_file(scratch / "part1.000.cn~");
+    if (*before) scratch.file("part1.000.cn~", before);
+    for (const auto& [text, second, corrected_after] : programs) {
+      post(text, second, corrected_after);
+      EXPECT_EQ(keep_files(document, 1), 0);
+    }
+    EXPECT_EQ(retire_kept_files(document, 1), 0);
+    EXPECT_EQ(drop_kept_index(document), 0);
+    EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", after}}));
+  }
+}
+
+TEST_F(kept_files, are_ten_sets_at_most_and_those_of_the_saved_drawing_and_of_corrections_last) {
+  post("saved", 1);
+  const auto saved = all();
+  for (int change = 2; change < 20; ++change) {
+    EXPECT_EQ(keep_files(document, 1), 0);
+    post(change == 4 ? "corrected" : "posted", change * 100, change == 4 ? 50 : 0);
+  }
+  EXPECT_EQ(kept_sets(document, 1).size(), 10u);
+  EXPECT_EQ(restore_saved_files(document), 0);
+  auto expected = saved;
+  expected["part1.000.cn~"] = "corrected";
+  EXPECT_EQ(all(), expected);
+}
+
+TEST_F(kept_files, may_be_cut_off_from_their_sequence_by_a_crash) {
+  scratch.file("part1.000.cn~", "old");
+  scratch.file("part1.000.c1~", "corrected, perhaps");
+  std::vector<telement> records;
+  EXPECT_EQ(read_kept_sequence(document, 1, 1, records), fault::damaged_file);
+  EXPECT_EQ(retire_kept_files(document, 1), 0);
+  EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", "corrected, perhaps"}}));
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "common/sequences/sequence_files.hpp"
 
 #include "common/records/shared.hpp"
-#include "platform/base/faults.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <gtest/gtest.h>
@@ -123,26 +122,6 @@ TEST_F(sequence_files, a_damaged_index_gives_no_names) {
   add_sequence(list, 4)->name = "Canais";
   EXPECT_EQ(write_index_record(list, document, 4), 0);
   EXPECT_EQ(index(), too_long + record("Roscas") + blank + record("Canais"));
-}
-
-TEST_F(sequence_files, a_program_that_is_held_keeps_its_report_and_the_one_before_it) {
-  scratch.file("part1.000.cn~", "before");
-  scratch.file("part1.000.cnc", "corrected");
-  scratch.file("part1.000.rel", "report");
-  const auto names = [&] { return list_names(scratch.folder(), "*"); };
-  const auto put_aside_while_held = [&](const char* file) {
-    tfile reader;
-    EXPECT_EQ(reader.open(scratch / file, topen::read), 0);
-    EXPECT_EQ(put_program_aside(document, 1), fault::access_denied);
-    EXPECT_EQ(bytes_of(scratch / "part1.000.cnc"), "corrected");
-    EXPECT_EQ(bytes_of(scratch / "part1.000.rel"), "report");
-  };
-  put_aside_while_held("part1.000.cnc");
-  EXPECT_EQ(bytes_of(scratch / "part1.000.cn~"), "before");
-  put_aside_while_held("part1.000.rel");
-  EXPECT_EQ(put_program_aside(document, 1), 0);
-  EXPECT_EQ(names(), std::vector<std::string>{"part1.000.cn~"});
-  EXPECT_EQ(bytes_of(scratch / "part1.000.cn~"), "corrected");
 }
 
 TEST_F(sequence_files, a_header_tells_the_machine_kind) {

@@ -322,6 +322,52 @@ TEST_F(Transforms, MillingsBelongToTheContoursThatComeAlong) {
   EXPECT_TRUE(sources_of(milling).empty());
 }
 
+// Where the tool goes down inside a contour, a hole may be drilled for it.
+TEST_F(Transforms, TheEntryOfAMillingFollowsItsContoursUnlessItLiesInside) {
+  const int a = create("A", tt_traj, {segment}).id(), stays = create("B", tt_traj, {line({1, 0}, {2, 0})}).id();
+  const struct {
+    tusin_fre kind;
+    bool closed, inside, without_wall;
+    std::vector<int> contours;
+    bool follows;
+  } cases[] = {
+      {uf_facear, false, true, true, {a}, true},         {uf_canal, false, true, false, {a}, true},
+      {uf_canal, false, true, false, {a, stays}, false}, {uf_perfil, false, true, false, {a}, true},
+      {uf_perfil, true, false, false, {a}, true},        {uf_perfil, true, true, false, {a}, false},
+      {uf_pock, true, true, false, {a}, false},          {uf_pock, true, true, true, {a}, true},
+  };
+  std::vector<tdrawing_object*> millings;
+  for (const auto& c : cases) {
+    tmilling_parameters p{.machine = maq_fresa, .kind = c.kind, .matriz = c.inside, .entry_point = {5, 0}};
+    p.contour_side = c.closed ? 1 : 0;
+    p.extref = c.without_wall;
+    p.source_count = static_cast<std::uint8_t>(c.contours.size());
+    std::ranges::copy(c.contours, p.source_ids.begin());
+    millings.push_back(&create("M", tt_usin, {line({0, 0}, {1, 0})}));
+    millings.back()->parameters = p.block();
+  }
+  ASSERT_EQ(move_objects(view, {1, 0}, in_place), 0);
+  for (std::size_t i = 0; i < millings.size(); ++i)
+    EXPECT_EQ(tmilling_parameters::from(millings[i]->parameters).entry_point.x, cases[i].follows ? 6 : 5) << i;
+}
+
+// Heights are told upwards, whichever way the contour turns.
+TEST_F(Transforms, ACopiedContourHasTheCopiedSectionOfItsWall) {
+  const int section = create("S", tt_traj, {selected(line({9, 0}, {10, 4}))}).id();
+  set_section_id(create("A", tt_traj, {segment}).parameters, section);
+  ASSERT_EQ(polar_copy_objects(view, {0, 0}, pi / 2, {.copies = 1, .shown = true, .keep_marks = true}), 0);
+  ASSERT_EQ(mirror_objects(view, {0, 0, 0}, {.copy = true, .reverse = true}), 0);
+  int copies = 0;
+  for (const tdrawing_object& contour : view.objects()) {
+    const std::int32_t own = section_id(contour.parameters);
+    if (own == 0 || own == section) continue;
+    const tsegment wall = view.find_object_by_id(own)->get_element(1).segment();
+    expect_at(wall.end - wall.start, {1, 4}, sgret);
+    ++copies;
+  }
+  EXPECT_EQ(copies, 3);
+}
+
 // An id beyond 65535 has no room in the parameters.
 TEST_F(Transforms, ACopyOfAContourThatCannotBeNamedIsNoContourOfAMilling) {
   view.counters.id = 65534;

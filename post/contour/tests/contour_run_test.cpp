@@ -42,6 +42,9 @@ TEST(contour_machines, refuse_moves_with_their_own_heights_and_pass_over_ramps) 
     const tpost_result ramped = run(machine, "ramp from=9,0,1 to=0,0,0\nline to=5,0\nspace_line from=5,0,0 to=5,0,9");
     EXPECT_EQ(ramped.error, 0);
     EXPECT_EQ(ramped.program, run(machine, "line to=5,0").program);
+    const std::string cut = "line to=5,0\n", behind = "\nline from=20,0 to=20,9";
+    EXPECT_EQ(run(machine, cut + "line from=5,0 to=30,0 feed=9999\nramp from=30,0,0 to=20,0,-1" + behind).program,
+              run(machine, cut + "line from=5,0 to=20,0 feed=9999" + behind).program);
   }
 }
 

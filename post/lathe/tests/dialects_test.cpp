@@ -320,6 +320,24 @@ TEST(lathe_dialects, tell_of_a_command_without_a_block_of_their_operator) {
   }
 }
 
+// Steps come out right without it. An entry on an arc shapes nothing, and its control looks after the left.
+TEST(lathe_dialects, tell_of_cones_and_arcs_on_a_side_that_their_control_lacks) {
+  const std::string
+      in = "line from=4,11 to=1,9 feed=0.2\narc centre=1,10 start=-90 end=180 radius=-1 feed=0.2 side=right\n",
+      step = "line from=0,10 to=-20,10 feed=0.2 side=right\nline from=-20,10 to=-20,15 feed=0.2 side=right\n",
+      out = "line from=-20,15 to=-20,17 feed=0.2\n";
+  const std::pair<std::string, bool> cuts[]{
+      {in + step + out, false},
+      {in + "line from=0,10 to=-2,11 feed=0.2 side=right\n" + out, true},
+      {in + "line from=0,10 to=-2,11 feed=0.2 side=left\n" + out, false},
+      {in + step + "arc centre=-21,15 start=0 end=90 radius=1 feed=0.2 side=right\n" + step + out, true}};
+  for (const auto& [moves, is_told] : cuts) {
+    const auto told = is_told ? std::map<int, std::string>{{398, "Acabar"}} : std::map<int, std::string>{};
+    EXPECT_EQ(run_lathe("23", {}, {turning_tool, moves}).warnings, told) << moves;
+    EXPECT_TRUE(run_lathe("13", {}, {turning_tool, moves}).warnings.empty()) << moves;
+  }
+}
+
 TEST(lathe_dialects, write_ranges_and_blocks_of_their_operator) {
   tscratch folder;
   const std::vector turning = {turning_tool, cut};

@@ -42,6 +42,7 @@ void tfixed_loop_run::scan_sequence() {
 
 void tfixed_loop_run::read_next() {
   tsequence_run::read_next();
+  go_over_ramps();
   hand_over_compensation([](const telement& record) { return record.kind() == sgret || record.kind() == accir; });
 }
 

@@ -235,6 +235,8 @@ TEST(fixed_loops, write_their_own_words) {
   const std::string crossing =
       "levels bottom=-2\ntool number=3 plunge_feed=60 own_heights=yes\nlevel_line from=20,0 to=-20,0 z=-2 feed=200\n"
       "line from=-20,0 to=20,0 feed=9999\nline from=20,0 to=30,0 feed=200\nend\n";
+  const std::string ramps =
+      path("line from=10,0 to=30,0 feed=9999\nramp from=30,0,0 to=20,0,-2 feed=90\nline from=20,0 to=20,9 feed=200");
   const std::string back_again = path() + "tool number=5\nline from=10,0 to=20,0 feed=200\nend";
   expect_blocks({
       {38,
@@ -257,6 +259,9 @@ TEST(fixed_loops, write_their_own_words) {
       {38, {}, crossing, " L X-20 Y0 R F M|17 L X20 Y0 R F M|18 L Z+Q9 R F M|19 L Z+Q8 R F60 M|20 L X30 Y0 R F200 M|"},
       {39, {}, crossing, " X-20 Y0|N15 X20|N16 ZP9|N17 G1 ZP8 F60|N18 X30 F200|"},
       {40, {}, crossing, " X-20. Y0.|N15 X20.|N16 G43 H3 Z#9 M3|N17 G1 Z#8 F60|N18 X30. F200|"},
+      {38, {}, ramps, "|20 L Z+Q4 R F9999 M|21 L X20 Y0 R F M|22 L Z+Q9 R F M|23 L Z+Q8 R F60 M|24 L X20 Y9 R F200 M|"},
+      {39, {}, ramps, "|N18 G0 ZP4|N19 X20|N20 ZP9|N21 G1 ZP8 F60|N22 Y9 F200|"},
+      {40, {}, ramps, "|N18 G0 Z#4|N19 X20.|N20 Z#9|N21 G1 Z#8 F60|N22 Y9. F200|"},
       {38, {}, rounded, " L X10 Y0 RL F200 M|20 CR X15 Y5 R5 DR+ R F M|"},
       {39, {}, rounded, " G41 X10 F200|N18 G3 X15 Y5 R5|"},
       {40, {}, rounded, " G41 X10. F200|N18 G3 X15. Y5. R5.|"},

@@ -91,6 +91,12 @@ void tc_axis_run::post_operation_start() {
   tmill_turn_run::post_operation_start();
 }
 
+// On the face a path reaches its first point only in polar mode: until then the tool stays up, and plunges from there.
+void tc_axis_run::post_approach_clearance(int tool) {
+  const bool stays_up = on_face && comes_down && tool != 0 && !cycle_active();
+  if (!stays_up) tmill_turn_run::post_approach_clearance(tool);
+}
+
 void tc_axis_run::post_before_pass() {
   if (!on_face) return;
   post_block([&] {

@@ -38,6 +38,8 @@ class tc_axis_run : public tmill_turn_run {
  private:
   void post_set_motion(tipo_movimento motion) override;
   void post_set_feed(double feed) override;
+  bool turns_at_start() const override { return true; }  // the work, to 0
+  void post_approach_clearance(int tool) override;
   void post_plunge_words(int tool) override;
   void post_cycle_approach() override { post_hole_position(start_point); }  // it has no Y axis to set to 0
   bool end_path() override;

@@ -15,6 +15,22 @@ constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
 
 }  // namespace
 
+bool stays(const tdriven_step& step) {
+  constexpr double same_place = 0.02;
+  return std::hypot(step.end.x - step.start.x, step.end.y - step.start.y) < same_place;
+}
+
+double lowest_way(const std::vector<tdriven_step>& steps, int operation) {
+  double lowest = std::numeric_limits<double>::infinity();
+  for (const tdriven_step& step : steps) {
+    if (step.operation != operation) continue;
+    lowest = std::min(lowest, step.turned_at);
+    if (!step.rapid) break;
+    if (!stays(step)) lowest = std::min<double>({lowest, step.start.z, step.end.z});
+  }
+  return lowest;
+}
+
 tdriven_control::tdriven_control(std::string_view program, const tdriven_setting& setting)
     : setting_(setting), surface_(setting.surface) {
   place = {unknown, unknown, unknown};
@@ -23,7 +39,7 @@ tdriven_control::tdriven_control(std::string_view program, const tdriven_setting
     program.remove_prefix(std::min(line.size() + 2, program.size()));
     if (std::size_t title = line.find("( OP"); title != std::string::npos) state_.operation = line[title + 4] - '0';
     if (line.ends_with("TRANSMIT") || line.ends_with("TRAFOOF")) set_polar(line.ends_with("TRANSMIT"), 1);
-    if (line.find("SPOS[1]=0") != std::string::npos) angle_ = 0;
+    if (line.find("SPOS[1]=0") != std::string::npos) turn_work(0);
     for (auto [own, usual] : {std::pair{"S2=", "S"}, {"M2=", "M"}, {"CR=", "R"}})
       if (std::size_t at = line.find(own); at != std::string::npos) line.replace(at, 3, usual);
     for (const tcontrol_block& block : read_blocks(line))
@@ -34,14 +50,19 @@ tdriven_control::tdriven_control(std::string_view program, const tdriven_setting
 void tdriven_control::set_polar(bool on, double x_factor) {
   polar_ = on;
   x_factor_ = on ? x_factor : 0.5;
-  place[0] = place[1] = unknown;
+  if (on) place[0] = place[1] = unknown;
+  else radius_ = angle_ = unknown;  // the path has turned the work
+}
+
+void tdriven_control::turn_work(double angle) {
+  if (std::exchange(angle_, angle) != angle) state_.turned_at = std::min(state_.turned_at, place[depth_axis()]);
 }
 
 // X becomes a radius or a height, and the C axis the drawing's Y.
 tcontrol_block tdriven_control::as_drawn(tcontrol_block block) {
   const bool on_face = surface_ == tsurface::face, is_round = surface_ == tsurface::round;
   if (block.has('G', 12.1) || block.has('G', 13.1)) set_polar(block.has('G', 12.1), 0.5);
-  if (block.has('G', 28) && block.has('C', 0)) angle_ = 0;
+  if (block.has('G', 28) && block.has('C', 0)) turn_work(0);
   // Where the work turns, its own Y axis stays in the middle.
   if (setting_.base_radius > 0)
     std::erase_if(block.words, [](const auto& word) { return word.letter == 'Y' && word.value == 0; });
@@ -49,7 +70,7 @@ tcontrol_block tdriven_control::as_drawn(tcontrol_block block) {
     if (word.letter == 'X') word.value = word.value * x_factor_ - (is_round ? setting_.base_radius : 0);
     if (on_face && word.letter == 'C') word.letter = 'Y';
     if (on_face || word.letter != 'A') continue;
-    angle_ = (setting_.by_increments ? angle_ : 0) + (setting_.inverse ? -word.value : word.value);
+    turn_work((setting_.by_increments ? angle_ : 0) + (setting_.inverse ? -word.value : word.value));
     const double round_the_work = angle_ * pi / 180 * setting_.base_radius;
     word = {'Y', {}, is_round ? round_the_work : -round_the_work};
   }
@@ -90,7 +111,7 @@ bool tdriven_control::take_block(const tcontrol_block& block) {
 
 // Over the hole, down to the safe height, in with feed and out again. R is a radius where X is a diameter.
 void tdriven_control::drill(const tcontrol_block& block) {
-  const std::size_t axis = surface_ == tsurface::face || surface_ == tsurface::axial_tool ? 2 : 0;
+  const std::size_t axis = depth_axis();
   const auto value = [&](char letter) { return cycle_->find(letter) ? cycle_->find(letter)->value : 0; };
   const double safe = value('R') - (surface_ == tsurface::round ? setting_.base_radius : 0);
   const taxes bottom = target(*cycle_);
@@ -168,6 +189,7 @@ void tdriven_control::add_move(const tcontrol_move& move) {
   step.start = drawn(move.start), step.end = drawn(move.end);
   step.rapid = move.motion == 0 || (polar_ && move.feed == rapid_in_polar_mode);
   steps.push_back(step);
+  state_.turned_at = tdriven_step().turned_at;
 }
 
 tposition tdriven_control::drawn(const taxes& at) const {

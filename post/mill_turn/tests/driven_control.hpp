@@ -3,6 +3,8 @@
 #include "common/records/shared.hpp"
 #include "tests/support/control.hpp"
 
+#include <cstddef>
+#include <limits>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -21,13 +23,18 @@ struct tdriven_step {
   tcontrol_move move;
   tposition start, end;  // of the drawing
   bool rapid = false;
-  double angle = 0;    // of the C axis, in degrees
-  int operation = -1;  // whose name begins with OP and its number
+  double angle = 0;                                            // of the C axis, in degrees
+  double turned_at = std::numeric_limits<double>::infinity();  // the lowest height of its turns since the last step
+  int operation = -1;                                          // whose name begins with OP and its number
   int tool = 0, offset = 0, speed = 0;
   int spindle = 0;      // M3 or M4 while it turns
   bool coupled = true;  // to its drive
   bool coolant = false;
 };
+
+bool stays(const tdriven_step& step);  // in the drawing's plane
+// How low the tool moves, and the work turns, on the way to the first cut of an operation.
+double lowest_way(const std::vector<tdriven_step>& steps, int operation);
 
 class tdriven_control : public tcnc_control {
  public:
@@ -37,6 +44,7 @@ class tdriven_control : public tcnc_control {
 
  private:
   void set_polar(bool on, double x_factor);
+  void turn_work(double angle);
   tcontrol_block as_drawn(tcontrol_block block);
   void turn_to_point(tcontrol_block& block);
   bool take_block(const tcontrol_block& block) override;
@@ -46,6 +54,7 @@ class tdriven_control : public tcnc_control {
   void take_function(int code);
   void add_move(const tcontrol_move& move) override;
   tposition drawn(const taxes& at) const;
+  std::size_t depth_axis() const { return surface_ == tsurface::face || surface_ == tsurface::axial_tool ? 2 : 0; }
 
   const tdriven_setting setting_;
   const tsurface surface_;

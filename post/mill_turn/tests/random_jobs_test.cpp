@@ -22,7 +22,7 @@
 namespace kv {
 namespace {
 
-constexpr double clearance = 50, distance_above = 2, retract = 10;
+constexpr double distance_above = 2, retract = 10;
 
 // A path round a cylinder has no compensation, a keyway runs along the spindle. Between two of them the work is turned.
 enum class tkind { plane, wrapped, keyways };
@@ -61,9 +61,10 @@ class tjob_maker {
     tool.set_spindle_speed(pick(3, 20) * 100 * (maybe(4) ? -1 : 1));
     tool.diameter = 10, tool.plunge_feed = 60, tool.pass_depth = static_cast<float>(step);
     tool.comp_value = tool.comp_register == 0 ? 0 : finishes ? 5.2F : 5;
+    const float approach = maybe(2) ? 50 : static_cast<float>(pick(3, 9)) * 10;
     for (const telement& record :
          {tmilling_planes{
-              .tool_change = {150, 100, 120}, .plane_1 = clearance, .distance = distance_above, .plane_2 = retract}
+              .tool_change = {150, 100, 120}, .plane_1 = approach, .distance = distance_above, .plane_2 = retract}
               .record(),
           text("OP" + std::to_string(index), sf_usi),
           tmilling_levels{.top = 0, .bottom = -1.0 * step * pick(1, 3)}.record(), tool.record()})
@@ -129,7 +130,6 @@ class tjob_maker {
 };
 
 bool is_same(double a, double b) { return std::fabs(a - b) < 0.02; }
-bool stays(const tdriven_step& step) { return is_same(step.start.x, step.end.x) && is_same(step.start.y, step.end.y); }
 
 class tjudge {
  public:
@@ -148,6 +148,8 @@ class tjudge {
     for (const telement& record : records) {
       if (record.kind() == trcom && tmilling_command::from(record).code == ff_prot)
         angle_ = rad_to_deg(tmilling_command::from(record).value);
+      if (record.kind() == trcom && tmilling_command::from(record).code == ff_para) last_tool_ = 0;
+      if (record.kind() == trifr) approach_ = tmilling_planes::from(record).plane_1;
       if (record.kind() == trcfx) cycle_ = tcycle_step::from(record);
       if (record.kind() == trcir) holes.push_back(thole::from(record));
       if (record.kind() == tralt) levels_ = tmilling_levels::from(record);
@@ -159,9 +161,13 @@ class tjudge {
         step.start.y -= static_cast<float>(angle_ * round_the_work_);
         step.end.y -= static_cast<float>(angle_ * round_the_work_);
       }
+      // What the higher planes of two operations keep clear of lies between them.
+      const double clear = tool_.number == last_tool_ ? std::max(approach_, last_approach_) : 0;
+      EXPECT_GT(lowest_way(steps_, operation_), clear - 0.01) << operation_;
       if (holes.empty()) judge_operation(path);
       else judge_holes(holes);
       path.clear(), holes.clear();
+      last_tool_ = tool_.number, last_approach_ = approach_;
       ++operation_;
     }
   }
@@ -267,7 +273,8 @@ class tjudge {
   const double round_the_work_;
   const bool numbers_edges_, knows_direction_;
   int operation_ = 0, offset_ = 0;
-  double angle_ = 0;
+  double angle_ = 0, approach_ = 0, last_approach_ = 0;
+  int last_tool_ = 0;
   tmilling_levels levels_;
   tcycle_step cycle_;
   tmilling_tool tool_;

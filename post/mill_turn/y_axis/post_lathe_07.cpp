@@ -107,7 +107,7 @@ const tpost_machine machine({.name = "post_lathe_07",
   check 123 @first_movement_in_z
   check 124 @parameterize
 )"},
-                                          rotary_controls()},
+                                          rotary_controls('Y')},
                              .make = make_run<tpost_lathe_07>});
 
 }  // namespace

@@ -5,14 +5,17 @@
 #include "common/records/lathe_parameters.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "common/text/format.hpp"
+#include "drawing/editing/element_transforms.hpp"
 #include "drawing/kernel/tests/contours.hpp"
 #include "shell/milling/tests/scripts.hpp"
 #include "tests/support/test_drawing.hpp"
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <map>
 #include <regex>
+#include <set>
 #include <sstream>
 
 namespace kv::milling_scripts {
@@ -152,6 +155,80 @@ TEST(moved_machinings, are_made_again_where_they_are) {
   }
 }
 
+// --- contours without their machinings
+
+// The face from its first pass on, and the slot in one: else a mirrored one is cut in another order.
+const std::string entered_from_beside =
+    rectangle("-80,-110", "80,-30") +
+    "command 2002;command 2025;answer TRETA 100=100,-120 104=1 102=150,-120;"
+    "command 2002;command 2025;answer TRETA 100=150,-120 104=1 102=170,-100;" +
+    as_paths + plate + "command 3001;answer FREFACE 100=Face 144=50 104=30 160=1 101=110,-130 108=30;" + plate +
+    "command 3004;answer FREPERFIL 100=Punch 144=10 126=1 115=0 120=6 160=1 112=1 101=10,-135;" + step +
+    "command 3004;answer FREPERFIL 100=Step 144=10 128=1 115=0 136=0 120=6 160=1 101=90,-110 103=175,-85;" + step +
+    "command 3002;answer FRECANAL 100=Slot 144=10 146=10 102=1 103=90,-125 105=180,-90;command 151;";
+
+using tpoints = std::vector<tpoint>;
+tpoints plan_of(const tdrawing_object& path) {
+  tpoints places;
+  for (const telement& element : path.elements())
+    for (const double part : {0.0, 0.5, 1.0}) places.push_back(element_point_at(element, part));
+  return places;
+}
+
+TEST(moved_machinings, come_after_contours_that_moved_alone) {
+  const std::string contours = "command 162;", move = trandom_motion::typed(2007, "TVETOR 104=1 102=12,30");
+  const std::string shift = "command 2013;" + move + "command 2032;command 151;";
+  const std::string axis =
+      trandom_motion::typed(2001, "TPONTO 100=0,0") + trandom_motion::typed(2001, "TPONTO 100=0,9");
+  const tmotion once{.way = {12, 30}}, turned{.centre = {20, 10}, .angle = deg_to_rad(35)};
+  const std::function<tpoint(const tpoint&)> stay = [](const tpoint&p) { return p; },
+                                             moved = [&](const tpoint&p) { return once.moved(p); };
+  const struct {
+    const char* what;
+    std::string script;
+    std::function<tpoint(const tpoint&)> place;
+  } cases[] = {
+      {"moved", contours + shift, moved},
+      {"moved and taken back", contours + shift + "command 250;", stay},
+      {"copied", contours + "command 2013;" + move + trandom_motion::typed(2008, "TMULT 100=2") + "command 151;", stay},
+      {"moved, and again with the machinings",
+       contours + shift + contours + "command 167;set 102=1|2|3|4;press 112;press 1;" + shift,
+       [&](const tpoint& p) { return once.times(2).moved(p); }},
+      {"turned",
+       contours + "command 2014;" + trandom_motion::typed(2001, "TPONTO 100=20,10") +
+           trandom_motion::typed(2005, "TANG 100=35") + "command 2032;command 151;",
+       [&](const tpoint& p) { return turned.moved(p); }},
+      {"mirrored and reversed", contours + "command 2015;" + axis + "press 7;press 6;command 151;",
+       [](const tpoint& p) {
+         return tpoint{-p.x, p.y};
+       }},
+  };
+  const std::pair<const char*, int> machinings[] = {{"Face", 3001}, {"Punch", 3004}, {"Step", 3004}, {"Slot", 3002}};
+  tdrive program;
+  after(program, entered_from_beside + "save part.kvr;", "");
+  ttest_drawing before;
+  ASSERT_EQ(read_drawing_file(before, program.folder() / "part.kvr"), 0);
+  for (const auto& c : cases) {
+    std::string script = "open part.kvr;" + c.script;
+    for (const auto& [name, command] : machinings)
+      script += only(name) + "command " + int_to_str(command) + ";press 1;";
+    EXPECT_THAT(program.run(steps(script + "save again.kvr")), Not(HasSubstr("error"))) << c.what;
+    ttest_drawing again;
+    ASSERT_EQ(read_drawing_file(again, program.folder() / "again.kvr"), 0);
+    for (const auto& [name, command] : machinings) {
+      tpoints expected = plan_of(*before.find_object_by_name(name));
+      std::ranges::transform(expected, expected.begin(), c.place);
+      const tpoints made = plan_of(*again.find_object_by_name(name));
+      const auto near = [](const tpoint& p, const tpoint& q) { return point_distance(p, q) < 0.001; };
+      EXPECT_TRUE(std::ranges::equal(made, expected, near) ||
+                  std::equal(made.rbegin(), made.rend(), expected.begin(), expected.end(), near))
+          << c.what << ": " << name;
+    }
+  }
+}
+
+// --- sloped walls
+
 // Its section lies beside it, and so in the same window.
 TEST(moved_machinings, keep_a_sloped_wall_that_was_turned) {
   tdrive program;
@@ -170,6 +247,67 @@ TEST(moved_machinings, keep_a_sloped_wall_that_was_turned) {
   const tdrawing_object *wall = turned.find_object_by_name("Wall"), *made = again.find_object_by_name("Wall");
   ASSERT_TRUE(wall && made && wall->id() != made->id());
   EXPECT_TRUE(is_same_path(*wall, *made));
+}
+
+// How high the long cuts lie, and how far from the box of their contour, in thousandths.
+std::multiset<std::pair<long, long>> wall_of(const tdrawing_object& path, const tbox& box) {
+  std::multiset<std::pair<long, long>> cuts;
+  for (const telement& element : path.elements()) {
+    if (element_length(element) < 30) continue;
+    const tpoint cut = element_point_at(element, 0.5);
+    const double away = std::max({box.xmin - cut.x, cut.x - box.xmax, box.ymin - cut.y, cut.y - box.ymax});
+    cuts.emplace(std::lround(1000 * element_start_z(element)), std::lround(1000 * away));
+  }
+  return cuts;
+}
+
+TEST(moved_machinings, a_mirrored_contour_has_the_wall_that_was_drawn) {
+  const std::string walled = rectangle("0,0", "60,40") +
+                             "command 2002;command 2025;answer TRETA 100=100,5 104=1 102=103,-5;" + as_paths +
+                             "command 151;click 30 0 shift;command 3003;press 500;click 101.5 0;press 1;command 151;";
+  const std::string mill = "command 3004;answer FREPERFIL 100=Wall 144=10 126=1;command 151;save ";
+  const struct {
+    std::string axis, contour;
+    tbox box;
+  } mirrors[] = {{"0,9", "click -30 40 shift;", {-60, 0, 0, 40}}, {"9,0", "click 30 -40 shift;", {0, -40, 60, 0}}};
+  std::string script;
+  std::vector<std::pair<std::string, tbox>> drawings;
+  for (const auto& mirror : mirrors)
+    for (const std::string selected : {"command 162;", "click 30 0 shift;"})
+      for (const std::string answers :
+           {"press 6;press 6;", "press 6;press 7;", "press 7;press 6;", "press 7;press 7;"}) {
+        drawings.emplace_back("mirrored" + int_to_str(int(drawings.size())) + ".kvr", mirror.box);
+        script += "open walled.kvr;" + selected + "command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
+                  trandom_motion::typed(2001, "TPONTO 100=" + mirror.axis) + answers + "command 151;" + mirror.contour +
+                  mill + drawings.back().first + ";";
+      }
+  tdrive program;
+  after(program, walled + "save walled.kvr;click 30 0 shift;" + mill + "drawn.kvr;", script);
+  const auto wall = [&](const std::string& drawing, const tbox& box) {
+    ttest_drawing part;
+    EXPECT_EQ(read_drawing_file(part, program.folder() / drawing), 0);
+    const tdrawing_object* path = part.find_object_by_name("Wall");
+    return path ? wall_of(*path, box) : std::multiset<std::pair<long, long>>{};
+  };
+  const auto drawn = wall("drawn.kvr", {0, 0, 60, 40});
+  ASSERT_EQ(drawn.count({-10000, 8000}), 4U);
+  for (const auto& [drawing, box] : drawings) EXPECT_EQ(wall(drawing, box), drawn) << drawing;
+}
+
+// Its section counts in the direction of the cut, not of the path. One that leans the other way is told.
+TEST(moved_machinings, a_mirrored_pocket_keeps_its_draft) {
+  const std::string pocket = "command 3005;answer FREPOCK 144=10 105=3;press 6;command 151;";
+  const std::string walled =
+      rectangle("0,0", "60,40") + "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=97,10;" + as_paths +
+      "command 151;click 30 0 shift;command 3003;set 110=1 102=1 103=-10 115=1;press 500;click 98.5 5;press 1;"
+      "command 151;click 30 0 shift;" +
+      pocket + "save walled.kvr;";
+  std::string script;
+  for (const char* reverse : {"press 6;", "press 7;"})
+    script += "open walled.kvr;command 162;command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
+              trandom_motion::typed(2001, "TPONTO 100=9,0") + "press 7;" + reverse + "command 151;click 30 -40 shift;" +
+              pocket + "save mirrored.kvr;";
+  EXPECT_THAT(after(walled, script), Not(HasSubstr("error 438")));
 }
 
 }  // namespace

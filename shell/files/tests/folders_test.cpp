@@ -7,8 +7,8 @@ struct work_folders : testing::Test {
   // A folder with a drawing and all that is made from it.
   std::string filled(const std::string& name) const {
     make_folder(program.folder() / name);
-    for (const char* file :
-         {"a.kvr", "a.ind", "a.aut", "a.kv~", "a.000.seq", "a.000.CNC", "a.000.cn~", "a.000.rel", "a.000.c0~", "a.txt"})
+    for (const char* file : {"a.kvr", "a.ind", "a.aut", "a.kv~", "a.000.seq", "a.000.CNC", "a.000.cn~", "a.000.rel",
+                             "a.000.c0~", "a.000.s9~", "a.txt"})
       program.folder().file(name + "/" + file, "");
     return path(name);
   }
@@ -21,9 +21,9 @@ TEST_F(work_folders, are_cleaned_one_or_all) {
   const std::vector<std::string> settings{"Ambiente/trabalho=" + filled("Now"), "Ambiente/trabalho1=" + path("gone"),
                                           "Ambiente/trabalho7=" + filled("other")};
   program.run(steps("command 108;press 2"), settings);
-  EXPECT_EQ(files_in("Now") + files_in("other"), 20u);
+  EXPECT_EQ(files_in("Now") + files_in("other"), 22u);
   EXPECT_TRUE(program.run(steps("command 108;press 6")).ends_with("\nerror 1002 \"./gone/\"\n"));
-  EXPECT_EQ(files_in("Now"), 10u);
+  EXPECT_EQ(files_in("Now"), 11u);
   EXPECT_EQ(list_names(program.folder() / "other", "*"), (std::vector<std::string>{"a.kvr", "a.txt"}));
   program.run(steps("command 108;press 7"));
   EXPECT_EQ(files_in("Now"), 2u);

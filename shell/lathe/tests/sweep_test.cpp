@@ -19,7 +19,7 @@ constexpr double bar = 30, hole = 6;
 
 struct tturned_part {
   tmoves profile;  // towards the chuck, up to the surface of the stock
-  tmoves groove;   // in its last land; none in a bore
+  tmoves groove;   // in its last land
   tmoves grooved;  // the profile with it
   tmoves casting;  // its outline, where the stock is no bar
   bool in_bore = false;
@@ -74,9 +74,9 @@ tturned_part random_part(trandom_contours& random) {
     }
   }
   std::vector<tcorner> grooved = corners;
-  const double from = x - 4, to = from - random.number(4, 8), depth = random.number(1, 3);
+  const double from = x - 4, to = from - random.number(4, 8), depth = out * random.number(1, 3);
   grooved.insert(grooved.end(), {{{from, r}}, {{from, r - depth}}, {{to, r - depth}}, {{to, r}}});
-  if (!part.in_bore) part.groove = profile({grooved.end() - 4, grooved.end()});
+  part.groove = profile({grooved.end() - 4, grooved.end()});
   for (std::vector<tcorner>* side : {&corners, &grooved}) side->insert(side->end(), {{{to - 4, r}}, {{to - 4, last}}});
   part.profile = profile(corners), part.grooved = profile(grooved);
   if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(corners);
@@ -104,11 +104,13 @@ tgoal goal_of(const tturned_part& part, const tturning& job) {
                         : polygon(part.profile, {{end, above}, {part.back(), above}, {part.back(), 0}, {0, 0}})};
 }
 
-std::string at(double x, double y) { return real_to_str(x, 3) + "," + real_to_str(y, 3); }
+std::string at(double x, double y, const char* between = ",") {
+  return real_to_str(x, 3) + between + real_to_str(y, 3);
+}
 
 std::string click_on(const telement& element) {
   const tpoint middle = element_midpoint(element);
-  return "click " + real_to_str(middle.x, 3) + " " + real_to_str(middle.y, 3) + " shift;";
+  return "click " + at(middle.x, middle.y, " ") + " shift;";
 }
 
 // He types places and the corner of the stock, and in every third part what the help tells of the tool's side.
@@ -117,7 +119,10 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   const std::string side = seed % 3 < 2 ? "" : part.in_bore ? " 108=1 127=1" : " 108=1 126=1";
   if (part.in_bore)
     return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
-            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"}};
+            {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"},
+            {"Groove", "08-",
+             "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG 148=\"GROOVE 2 BORE\"",
+             part.body(part.grooved, part.back())}};
   const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
   if (!part.casting.empty())
     return {
@@ -129,13 +134,33 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
            rectangle({0, 0}, {part.back(), bar})},
           {"Rough", "01-", "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
           {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body, finisher},
-          {"Groove", "07-", "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG",
+          {"Groove", "07-",
+           "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG 148=\"GROOVE 3 OUTSIDE\"",
            part.body(part.grooved, part.back())},
           {"Part", "07-", "command 5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
            part.body(part.grooved, part.parting())},
           {"Thread", "11-", "command 5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
           {"Drill", "14-", "command 5012;answer TORMACFUR 101=0,-20", {}},
           {"Tap", "13-", "command 5011;answer TORMACMACHO 101=0,-12", {}}};
+}
+
+// A part of the profile, up to three elements long, is marked for a tool.
+std::vector<tturning> marked_operation_on(const tturned_part& part, int seed) {
+  trandom_contours random(seed);
+  const auto count = double(part.profile.size());
+  const std::size_t first = std::size_t(random.number(0, count)), next = first + std::size_t(random.number(1, 4));
+  const auto mark_from = [&](std::size_t element) {
+    if (element >= part.profile.size()) return std::string();
+    const tpoint middle = element_midpoint(part.profile[element]);
+    return "click " + at(middle.x, middle.y, " ") + " right shift;";
+  };
+  const std::string tool = part.in_bore ? "BORING BAR C09" : random.chance(0.5) ? "ROUGH C12" : "FINISH D15";
+  const std::string key = tool[0] == 'B' ? "05-" : tool[0] == 'R' ? "01-" : "02-";
+  const std::string rough = "command 5003;answer TORDESB 101=" + at(0, part.in_bore ? hole : bar),
+                    finish = "command 5005;answer TORACAB 108=" + std::string(random.chance(0.5) ? "1" : "0");
+  return {{"Marked", key,
+           mark_from(first) + mark_from(next) + (random.chance(0.5) ? rough : finish) + " 148=\"" + tool + "\"",
+           part.body(part.profile, part.back())}};
 }
 
 // What a script prints of each part, behind its "part".
@@ -184,12 +209,14 @@ tmoves with_ways(const std::vector<tcut>& cuts, std::size_t i) {
 
 class tbatch {
  public:
-  tbatch(int first, int count) {
+  using toperations = std::vector<tturning>(const tturned_part& part, int seed);
+
+  tbatch(int first, int count, toperations& operations) {
     std::string script;
     for (int seed = first; seed < first + count; ++seed) {
       trandom_contours random(seed);
       const tturned_part& part = parts_.emplace_back(random_part(random));
-      jobs_.push_back(operations_on(part, seed));
+      jobs_.push_back(operations(part, seed));
       tdocument drawing;
       drawing.create_object("Profile", tt_traj)->set_elements(part.profile);
       for (const tmoves* other : {&part.groove, &part.casting})
@@ -211,20 +238,22 @@ class tbatch {
 
   // Counts how the operations end.
   void judge_all(int first_seed, std::map<std::string, int>& outcomes) {
-    std::string script;
-    for (std::size_t i = 0; i < jobs_.size(); ++i) {
-      script += "echo part;open " + name_of(i) + ".kvr;command 301;set 100=Part;press 110;press 121;";
-      for (const tturning& job : jobs_[i]) {
-        ++outcomes[job.name + (job.outcome.empty() ? "" : " " + job.outcome)];
-        if (is_made(job)) script += "set 102=" + job.key + job.name + ";press 112;";
-      }
-      std::erase_if(jobs_[i], std::not_fn(is_made));
-      script += "press 1;";
-    }
-    const std::vector<std::string> told = told_of_each(program_.run(steps(script)), "part\n");
+    const std::vector<std::string> told = write_sequences(outcomes);
     for (std::size_t i = 0; i < jobs_.size(); ++i) {
       SCOPED_TRACE("seed " + std::to_string(first_seed + i) + (parts_[i].in_bore ? ", a bore" : ""));
       judge_part(i, told.at(i), outcomes);
+    }
+  }
+
+  void find_gouges(int first_seed, std::map<std::string, int>& outcomes) {
+    write_sequences(outcomes);
+    for (std::size_t i = 0; i < jobs_.size(); ++i) {
+      for (const tcut& cut : jobs_[i].empty() ? std::vector<tcut>{} : cuts_of(i)) {
+        tbody stock(parts_[i].stock());
+        const std::string verdict = judge(cut.records, stock, goal_of(parts_[i], jobs_[i][0]));
+        EXPECT_FALSE(verdict.starts_with("gouge"))
+            << "seed " << first_seed + i << " " << verdict << shown(parts_[i].profile) << shown(cut.records);
+      }
     }
   }
 
@@ -236,8 +265,26 @@ class tbatch {
     return program_.folder() / (name_of(i) + extension);
   }
 
+  std::vector<tcut> cuts_of(std::size_t i) const { return cuts_in(milling_test::records_in(file_of(i, ".000.seq"))); }
+
+  // Drops the operations that weren't made.
+  std::vector<std::string> write_sequences(std::map<std::string, int>& outcomes) {
+    std::string script;
+    for (std::size_t i = 0; i < jobs_.size(); ++i) {
+      std::string items;
+      for (const tturning& job : jobs_[i]) {
+        ++outcomes[job.name + (job.outcome.empty() ? "" : " " + job.outcome)];
+        if (is_made(job)) items += "set 102=" + job.key + job.name + ";press 112;";
+      }
+      std::erase_if(jobs_[i], std::not_fn(is_made));
+      script += "echo part;open " + name_of(i) + ".kvr;";
+      if (!items.empty()) script += "command 301;set 100=Part;press 110;press 121;" + items + "press 1;";
+    }
+    return told_of_each(program_.run(steps(script)), "part\n");
+  }
+
   void judge_part(std::size_t i, const std::string& told, std::map<std::string, int>& outcomes) const {
-    const std::vector<tcut> cuts = cuts_in(milling_test::records_in(file_of(i, ".000.seq")));
+    const std::vector<tcut> cuts = cuts_of(i);
     ASSERT_EQ(cuts.size(), jobs_[i].size());
     tbody stock(parts_[i].stock());
     for (std::size_t k = 0; k < cuts.size(); ++k) {
@@ -263,15 +310,21 @@ class tbatch {
 };
 
 // KELVORANE_SHAFTS=1000 for a longer run, which also tells how often each operation ended how.
-TEST(turning_sweep, a_part_comes_out_right_or_the_operator_is_told) {
+void sweep(tbatch::toperations& operations, auto judge_batch) {
   constexpr int at_once = 10, usual = 20;
   const char* wanted = std::getenv("KELVORANE_SHAFTS");
   std::map<std::string, int> outcomes;
-  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : usual); seed += at_once)
-    tbatch(seed, at_once).judge_all(seed, outcomes);
+  for (int seed = 0; seed < (wanted ? std::atoi(wanted) : usual); seed += at_once) {
+    tbatch batch(seed, at_once, operations);
+    (batch.*judge_batch)(seed, outcomes);
+  }
   if (wanted)
     for (const auto& [outcome, times] : outcomes) std::cout << times << " " << outcome << "\n";
 }
+
+TEST(turning_sweep, a_part_comes_out_right_or_the_operator_is_told) { sweep(operations_on, &tbatch::judge_all); }
+
+TEST(turning_sweep, a_marked_part_spares_the_rest) { sweep(marked_operation_on, &tbatch::find_gouges); }
 
 }  // namespace
 }  // namespace kv::lathe_test

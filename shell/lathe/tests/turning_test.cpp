@@ -243,6 +243,23 @@ TEST(turning_commands, compensate_a_finishing_without_a_side_and_keep_it_so) {
   EXPECT_THAT(told_and_written(program, "part", "post_lathe_13"), HasSubstr("G42 X18. "));
 }
 
+// Its first element is clicked, so that all but the entry are restored.
+TEST(turning_commands, restore_the_compensation_of_a_finishing_with_and_without_a_side) {
+  for (const std::string side : {"", " 126=1"}) {
+    tdrive program;
+    after(program,
+          shoulder + "command 5005;answer TORACAB 100=Cut 148=\"FINISH D15\" 108=1" + side + ";" + into_a_sequence, "");
+    const auto moves = [&] {
+      return std::regex_replace(told_and_written(program, "part", "post_lathe_13"), std::regex("[0-9/]+ [0-9:]+ "), "");
+    };
+    const std::string before = moves();
+    EXPECT_THAT(before, HasSubstr("G42"));
+    program.run(steps("open part.kvr;" + only("Cut") +
+                      "command 5013;click -0.5 9.5;set 160=1;press 161;read 111;press 1;command 151;command 102"));
+    EXPECT_EQ(moves(), before);
+  }
+}
+
 // Outside and in a bore, with the right tool, and with one from the other side, which an edit finds again.
 TEST(turning_commands, tell_of_a_tool_that_points_away_from_the_work) {
   const std::string contours =
@@ -299,6 +316,43 @@ TEST(turning_commands, tell_of_a_way_out_of_a_bore_along_its_wall) {
               EndsWith("error 486 \"Bore\"\n"));
   EXPECT_THAT(program.run(steps("open part.kvr;" + only("Bore") + "command 5005;answer TORACAB 104=1")),
               Not(HasSubstr("error")));
+}
+
+// Drawn through these points, and selected.
+std::string drawn(const std::vector<std::string>& points) {
+  std::string script;
+  for (std::size_t i = 1; i < points.size(); ++i)
+    script += "command 2002;command 2025;answer TRETA 100=" + points[i - 1] + " 104=1 102=" + points[i] + ";";
+  return script + "command 2029;press 7;click " + std::regex_replace(points[0], std::regex(","), " ") +
+         ";command 162;command 120;";
+}
+
+// The modifiers: 7 and 8 are Positioning X->Y and Y->X, 15 is Retract X->Y.
+TEST(turning_commands, tell_of_rapid_ways_through_what_still_stands) {
+  const std::string ring =
+      "command 5007;answer TORMACSANG 100=-12,3 102=0 103=10,11.5 105=0;command 120;click -13.5 11.5 shift;"
+      "command 5008;answer TORSANG 100=Ring 148=\"GROOVE 2 BORE\" 102=0 117=1;";
+  const std::string disc =
+      "command 5006;answer TORMACFACE 100=Face 148=\"ROUGH C12\" 101=2,50 103=0,50 105=-0.8 106=0;" +
+      drawn({"0,20", "-12,20", "-12,50"}) + "command 5003;answer TORDESB 100=Rough 101=0,50 104=90;";
+  const std::string pin =
+      drawn({"0,10", "-15,10", "-15,16", "-43,16"}) +
+      "command 5003;answer TORDESB 100=Rough 148=\"ROUGH C12\" 101=0,20;command 5005;answer TORACAB 100=Finish "
+      "148=\"FINISH D15\"";
+  const std::tuple<std::string, std::vector<std::string>, std::string> cases[]{
+      {ring, {"08-Ring"}, "error 485 \"Ring\"\nerror 486 \"Ring\"\n"},
+      {ring, {"8", "08-Ring", "15"}, ""},
+      {disc, {"01-Face", "01-Rough"}, "error 485 \"Rough\"\n"},
+      {disc, {"01-Face", "8", "01-Rough"}, ""},
+      {pin + ";", {"01-Rough", "02-Finish"}, "error 485 \"Finish\"\n"},
+      {pin + " 108=1 104=1;", {"01-Rough", "02-Finish"}, ""}};
+  for (const auto& [part, items, told] : cases) {
+    std::string sequence = "command 301;set 100=S;press 110;press 121;";
+    for (const std::string& item : items)
+      sequence += item.size() > 2 ? "set 102=" + item + ";press 112;" : "set 103=" + item + ";press 115;";
+    EXPECT_EQ(after(part + "command 151;save part.kvr;", sequence + "press 1"), "dialog SEQ\n" + told)
+        << items.size() << part;
+  }
 }
 
 TEST(turning_commands, leave_a_machining_of_another_kind_alone) {

@@ -21,9 +21,9 @@ struct toperation_values {
   double top = 0, bottom = 0;
   bool own_exit = false;  // profile: the tool leaves elsewhere than it came
   tthread_form thread_form = tthread_form::sixty;
-  int closure = 0;      // 1 counter-clockwise, -1 clockwise, 0 open
-  bool sloped = false;  // the walls follow section profiles, which give the planes
-  bool joined = false;  // slot: one path goes through several contours
+  int closure = 0;       // 1 counter-clockwise, -1 clockwise, 0 open
+  bool sloped = false;   // the walls follow section profiles, which give the planes
+  bool several = false;  // slot: made on more than one contour
 };
 
 // Copies between a default and the value that starts from it, one way or the other.

@@ -31,7 +31,7 @@ void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
   link(d.rampa, v.p.ramp_entry);
   link(d.angram, v.p.angram);
   link(d.ida_volta, v.p.return_stroke);
-  if (link.to_default && v.joined) return;  // the points of the next single slot stay
+  if (link.to_default && v.several) return;  // the points of the next single slot stay
   link(d.ent_can, v.p.ent_can);
   link(d.ptentx, v.p.entry_point.x);
   link(d.ptenty, v.p.entry_point.y);
@@ -39,9 +39,9 @@ void defaults(tdefault_link link, tmilling_config& d, toperation_values& v) {
   link(d.ptsaiy, v.p.exit_point.y);
 }
 
-// The tool comes in by a ramp or from a point, never both. Several slots in one path can't share a point.
+// The tool comes in by a ramp or from a point, never both. Several slots can't share a point.
 void follow(tdialog& dialog, const toperation_values& v, int clicked) {
-  dialog.enable(use_points, !v.joined);
+  dialog.enable(use_points, !v.several);
   if (clicked == ramp && dialog.checked(ramp)) dialog.check(use_points, false);
   if (dialog.checked(use_points)) dialog.check(ramp, false);
   for (const int id : {entry_point, exit_point}) dialog.enable(id, dialog.checked(use_points));
@@ -63,8 +63,9 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
     if (!are_upright(main, contours)) return false;
     plan.all_at_once = contours.size() > 1 && agrees(main.ui(), one_path_question);
   }
-  plan.values.joined = plan.all_at_once;
-  if (plan.all_at_once) plan.values.p.ent_can = false;
+  plan.values.several = contours.size() > 1;
+  // The last points are those of another slot.
+  if (!plan.edited || plan.values.several) plan.values.p.ent_can = false;
   return true;
 }
 

@@ -49,9 +49,11 @@ TEST(milling_dialogs, keep_their_controls_in_step) {
             steps("dialog FREPERFIL;read 111 1 disabled;read 112 0 disabled;read 126 0 disabled"));
 }
 
-TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names) {
-  EXPECT_THAT(after(rectangle("70,0", "90,20") + line + square, "command 3002;press 7;answer FRECANAL 100=Cut;objects"),
-              AllOf(HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""), HasSubstr("\"Cut/0002\"")));
+TEST(milling_operations, contours_that_are_milled_one_by_one_get_numbered_names_and_no_common_point) {
+  EXPECT_THAT(
+      after(rectangle("70,0", "90,20") + line + square, "command 3002;press 7;read 102;set 100=Cut;press 1;objects"),
+      AllOf(HasSubstr("read 102 0 disabled"), HasSubstr("\"Cut\""), HasSubstr("\"Cut/0001\""),
+            HasSubstr("\"Cut/0002\"")));
 }
 
 const std::string two_lines =
@@ -61,14 +63,31 @@ const std::string two_lines =
 
 TEST(milling_operations, several_slots_in_one_path_share_no_points_and_leave_those_of_the_next) {
   const std::string with_points = "command 151;click 50 0 shift;command 3002;answer FRECANAL 100=One 102=1 103=5,6;";
-  EXPECT_EQ(
-      after(two_lines + with_points + "command 162;",
-            "command 3002;press 6;read 102 103;set 100=Both 124=1;press 1;"
-            "command 151;command 167;set 102=Both;press 112;press 1;command 3002;read 102 124;press 1;"
-            "command 151;click 50 0 shift;command 3002;read 102 103;press 2"),
-      steps(asks("Machine all slots in one path?") +
-            "\";dialog FRECANAL;read 102 0 disabled;read 103 \"5.000,6.000\" disabled;dialog ATNOME;"
-            "dialog FRECANAL;read 102 0 disabled;read 124 1;dialog FRECANAL;read 102 1;read 103 \"5.000,6.000\""));
+  EXPECT_EQ(after(two_lines + with_points + "command 162;",
+                  "command 3002;press 6;read 102 103;set 100=Both 124=1;press 1;"
+                  "command 151;command 167;set 102=Both;press 112;press 1;command 3002;read 102 124;press 1;"
+                  "command 151;click 50 0 shift;command 3002;read 102 103;press 2"),
+            steps(asks("Machine all slots in one path?") +
+                  "\";dialog FRECANAL;read 102 0 disabled;read 103 \"5.000,6.000\" disabled;dialog ATNOME;"
+                  "dialog FRECANAL;read 102 0 disabled;read 124 1;dialog FRECANAL;read 102 0;"
+                  "read 103 \"5.000,6.000\" disabled"));
+}
+
+TEST(milling_operations, a_slot_runs_the_way_that_suits_its_points) {
+  const std::string corner =
+      "command 2002;command 2025;answer TRETA 100=0,0 104=1 102=40,0;"
+      "command 2002;command 2025;answer TRETA 100=40,0 104=1 102=40,30;" +
+      as_paths;
+  const auto path = [&](const std::string& points) {
+    const std::string shown =
+        after(corner, "command 3002;answer FRECANAL 100=Corner 107=0,-1 102=1 " + points + ";elements Corner");
+    return shown.substr(shown.find("seg3"));
+  };
+  const std::string forth = path("103=0,-10 105=50,30"), back = path("103=50,30 105=0,-10");
+  EXPECT_THAT(forth,
+              AllOf(HasSubstr("seg3 0.0000 -10.0000 0.0000 0.0000"), HasSubstr("40.0000 30.0000 50.0000 30.0000")));
+  EXPECT_THAT(back,
+              AllOf(HasSubstr("seg3 50.0000 30.0000 40.0000 30.0000"), HasSubstr("0.0000 0.0000 0.0000 -10.0000")));
 }
 
 // A ramp of 3 degrees falls by 2 mm on 38.162 mm.
@@ -107,6 +126,20 @@ TEST(milling_operations, a_pocket_may_cut_over_its_walls) {
         "");
   EXPECT_THAT(program_of(program, "part"),
               AllOf(HasSubstr("X100.5 "), HasSubstr("Y-0.5 "), HasSubstr("X59.5 "), HasSubstr("Y39.5 ")));
+}
+
+// D50 and passes 30 apart, so that the first runs well within the plate.
+TEST(milling_operations, a_facing_goes_down_at_its_point_on_each_level) {
+  const std::pair<std::string, const char*> points[] = {
+      {"10,-90", "X10 Y-90 "}, {"10,90", "X10 Y90 "}, {"-120,12", "X-120 Y12 "}, {"120,12", "X120 Y12 "}};
+  for (const auto& [typed, words] : points)
+    for (const std::string angle : {"0", "90"}) {
+      tdrive program;
+      const std::string face =
+          "command 3001;answer FREFACE 144=50 104=30 105=2,0 146=1 160=1 101=" + typed + " 108=" + angle + ";";
+      after(program, rectangle("-70,-45", "70,45") + as_paths + face + into_a_sequence, "");
+      expect_in_order(program_of(program, "part"), {words, "Z1 ", words, "Z0 "});
+    }
 }
 
 TEST(milling_operations, a_click_takes_the_contour_and_not_what_was_milled_along_it) {

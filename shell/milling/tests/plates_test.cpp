@@ -197,6 +197,7 @@ std::vector<tcut> cuts_of(tplate& plate, bool chooses) {
 std::string verdict_on(tpart& part, const std::string& machining, const tregion& region, tjob job) {
   if (!part.shop.find_object_by_name(machining)) return "not made";
   const auto& [places, radius] = part.cut(machining);
+  if (job == tjob::facing && region.room(places.front().at) > 0.01) return "down within the part";
   const auto needed = [&](double) { return radius; };
   if (const auto place = job == tjob::facing ? std::nullopt : gouge(places, region, needed)) return told(place);
   constexpr double rounded_corners = 0.25;  // of the rings

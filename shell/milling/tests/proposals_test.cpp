@@ -50,7 +50,8 @@ std::vector<std::string> messages_of(const std::string& preparation, const std::
 
 TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
   const std::string first = "click 20 0 shift;", second = "click 80 0 shift;";
-  const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill;
+  const std::string pocket = "command 3005;" + end_mill, profile = "command 3004;" + end_mill,
+                    face = "command 3001;" + end_mill;
   const struct {
     const char* what;
     std::string script;
@@ -66,6 +67,12 @@ TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
       {"outside", first + profile + "set 126=1 160=1 101=20,-10;press 1", ""},
       {"across the part", first + profile + "set 126=1 160=1 112=0 101=50,50;press 1", "481"},
       {"a slot", first + "command 3002;" + end_mill + "set 102=1 103=20,20 105=20,20;press 1", ""},
+      {"both at once, from between them", "command 162;" + profile + "set 126=1 160=1 112=1 101=50,20;press 1", ""},
+      {"both at once, from beyond one", "command 162;" + profile + "set 126=1 160=1 112=1 101=-20,20;press 1", "481"},
+      {"a facing from within", first + face + "set 160=1 101=20,20;press 1", "481"},
+      {"a facing from beside", first + face + "set 160=1 101=80,20;press 1", ""},
+      {"a facing from a corner", first + face + "set 160=1 101=0,40;press 1", ""},
+      {"a facing by its contour", first + face + "set 101=20,20 161=1;press 1", ""},
   };
   std::vector<std::string> scripts;
   for (const auto& c : cases) scripts.push_back(c.script);
@@ -73,6 +80,48 @@ TEST(milling_proposals, a_point_from_which_the_tool_cuts_a_wall_is_told) {
       messages_of(rectangle("0,0", "40,40") + rectangle("60,0", "100,40") + as_paths, scripts);
   ASSERT_EQ(messages.size(), std::size(cases));
   for (std::size_t i = 0; i < messages.size(); ++i) EXPECT_EQ(messages[i], cases[i].told) << cases[i].what;
+}
+
+// The first is entered from a typed point, which the dialog has in its field from then on.
+TEST(milling_proposals, the_next_part_is_not_entered_through_the_last_one) {
+  const std::string two_boxes = rectangle("0,0", "60,40") + rectangle("100,0", "160,40") + as_paths,
+                    two_lines =
+                        "command 2002;command 2025;answer TRETA 100=0,0 104=1 102=60,0;"
+                        "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=160,0;" +
+                        as_paths;
+  const struct {
+    std::string contours, command, first, next;
+  } cases[] = {
+      {two_boxes, "3004", "126=1 160=1 101=-12,20", "126=1"},
+      {two_boxes, "3004", "125=1 160=1 101=30,20", "125=1"},
+      {two_lines, "3004", "128=1 160=1 101=-12,12 103=72,12", "128=1"},
+      {two_lines, "3002", "102=1 103=-12,0 105=72,0", "124=0"},
+  };
+  for (const auto& c : cases) {
+    tdrive program;
+    const std::string operation = "command " + c.command + ";" + end_mill + "set ";
+    const std::string told =
+        after(program, c.contours,
+              "command 151;click 30 0 shift;" + operation + c.first + " 100=First;press 1;command 151;" +
+                  "click 130 0 shift;" + operation + c.next + " 100=Next;press 1" + saved);
+    EXPECT_THAT(told, Not(HasSubstr("error"))) << c.first;
+    const tpart part(program);
+    const tdrawing_object* next = part.shop.find_object_by_name("Next");
+    ASSERT_TRUE(next) << told;
+    EXPECT_GT(next->bounds().xmin, 80) << c.first;
+  }
+}
+
+TEST(milling_proposals, a_given_point_is_proposed_again_but_not_for_another_part) {
+  const std::string given = "command 3004;answer FREPERFIL 100=First 126=1 160=1 101=-12,20;command 151;";
+  const std::string ask = "command 3004;read 160 101;press 2;command 151;";
+  const std::string again = "dialog FREPERFIL;read 160 1;read 101 \"-12.000,20.000\"";
+  const std::string aside = "dialog FREPERFIL;read 160 0;read 101 \"-12.000,20.000\" hidden";
+  EXPECT_EQ(
+      after(rectangle("0,0", "60,40") + as_paths + given + rectangle("100,0", "160,40") + as_paths + "command 151;",
+            "click 30 0 shift;" + ask + "command 163;" + ask + "click 130 0 shift;" + ask),
+      steps(again + ";" + again + ";" + aside));
+  EXPECT_THAT(after(square + given + "save part.kvr;command 100;" + square, ask), steps(again));
 }
 
 TEST(milling_proposals, parallel_passes_begin_where_the_tool_fits) {

@@ -40,11 +40,11 @@ inline std::string after(const std::string& preparation, const std::string& scri
 inline const std::string into_a_sequence =
     "command 151;save part.kvr;command 301;set 100=Part;press 110;press 121;set 102=1;press 112;press 1;command 102;";
 
-// The program of the drawing's first sequence; empty when the post fails.
+// The program of the drawing's first sequence; empty when the post fails. Options are those of post_run.
 inline std::string program_of(const tdrive& program, const std::string& drawing,
-                              const std::string& machine = "post_mill_24") {
-  const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                              (program.folder() / (drawing + ".kvr")).native() + " 1";
+                              const std::string& post = "post_mill_24", const std::string& options = "") {
+  const std::string command = built_file("tools/post_run").native() + " " + post + " " +
+                              (program.folder() / (drawing + ".kvr")).native() + " 1 " + options;
   return std::system(command.c_str()) == 0 ? bytes_of(program.folder() / (drawing + ".000.cnc")) : "";
 }
 

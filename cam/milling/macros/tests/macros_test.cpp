@@ -47,11 +47,40 @@ helix 9.5,0,0 > -9.5,0,-5 r9.5 esq
 arc -9.5,0,-5 > 9.5,0,-5 r9.5 esq
 arc 9.5,0,-5 > -9.5,0,-5 r9.5 esq
 arc -9.5,0,-5 > -4.5,-5,-5 r5 esq
-line -4.5,-5,-5 > 0,0,-5 out sem
+line -4.5,-5,-5 > -6.2,0,-5 out sem
 )");
   EXPECT_EQ(std::pair(path.name(), path.derived_link()->height), std::pair(std::string("Furo X0.0 Y0.0"), -5.0));
   EXPECT_EQ(milled_hole_macro(shop, order).paths.at(0)->name(), "Furo X0.0 Y0.0/0001");
   EXPECT_FALSE(shop.undo_available());
+}
+
+// With a 6 mm tool the core begins 6 mm beside the wall.
+TEST(HoleMacro, LeavesBesideTheWallWhereACoreStays) {
+  struct tcase {
+    double radius, drilled;
+    tipo_compen side;
+    bool centre_path, roughs;
+    const char* last;
+  };
+  for (const auto& [radius, drilled, side, centre_path, roughs, last] :
+       {tcase{18, 0, cp_esq, false, false, "line -18,0,-5 > -14.7,0,-5 out sem"},
+        {18, 11, cp_esq, false, false, "line -18,0,-5 > -14.7,0,-5 out sem"},
+        {18, 12, cp_esq, false, false, "line -18,0,-5 > 0,0,-5 out sem"},
+        {6, 0, cp_esq, false, false, "line -6,0,-5 > 0,0,-5 out sem"},
+        {18, 0, cp_esq, false, true, "line -18,0,-5 > 0,0,-5 out sem"},
+        {18, 0, cp_esq, true, false, "line -15,0,-5 > -14.7,0,-5 out sem"},
+        {18, 0, cp_sem, false, false, "line -18,0,-5 > -17.7,0,-5 out sem"},
+        {18, 0, cp_dir, true, false, "line -21,0,-5 > -21.3,0,-5 out sem"}}) {
+    tcircle_shop shop(radius);
+    if (drilled > 0) shop.add_circle(circle({0, 0}, drilled));
+    tmacro_order order = hole_order(true);
+    order.parameters.tcomp = side;
+    if (side == cp_sem) order.parameters.vcomp = 0;
+    order.parameters.macro_cmp_geo = centre_path;
+    order.parameters.desbas = roughs;
+    const tdrawing_object& path = *milled_hole_macro(shop, order).paths.at(0);
+    EXPECT_EQ(shown(path.get_element(path.element_count())), last);
+  }
 }
 
 TEST(HoleMacro, EndsAtTheBottomWhateverThePitch) {

@@ -144,6 +144,7 @@ class tjob_writer {
     path("");
     if (one_of(2) == 0 && parts_.lifts) {
       line(30, "", 9999);
+      if (parts_.ramps && one_of(2) == 0) ramp();
       path("");
     }
     if (one_of(2) == 0 || parts_.home_axis != 0) line_back(start, "", 200);

@@ -1,0 +1,88 @@
+#include "cam/milling/pockets/tests/pockets.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kv {
+namespace {
+
+// Whether earlier moves have left something below the tool.
+bool stands_on_material(const tpoint& tool, double radius, const tmoves& before) {
+  constexpr double slack = 0.05;
+  const double step = radius / 7;
+  const auto is_left = [&](const tpoint& place) {
+    return std::ranges::none_of(before,
+                                [&](const telement& cut) { return distance_to_move(place, cut) < radius + 0.02; });
+  };
+  for (double x = -radius; x <= radius; x += step)
+    for (double y = -radius; y <= radius; y += step)
+      if (std::hypot(x, y) < radius - slack && is_left(tool + tpoint{x, y})) return true;
+  return false;
+}
+
+struct tways_down {
+  int ramps = 0, plunges = 0;
+};
+// Behind the first.
+tways_down ways_down(const tmoves& path, double radius) {
+  tways_down ways;
+  tmoves cut;
+  for (std::size_t i = 0; i < path.size(); ++i) {
+    const bool is_ramp = path[i].kind() == trram;
+    if (is_rapid(path[i])) continue;
+    if (i > 0 && is_rapid(path[i - 1])) {
+      ways.ramps += is_ramp;
+      ways.plunges += !is_ramp && stands_on_material(element_start_point(path[i]), radius, cut);
+    }
+    if (!is_ramp) cut.push_back(path[i]);
+  }
+  return ways;
+}
+
+TEST(pocket_ramps, no_mill_plunges_into_material_unless_it_is_told) {
+  int ramps = 0;
+  for (unsigned seed = 0; seed < 90; ++seed) {
+    SCOPED_TRACE(seed);
+    trandom_contours random(seed);
+    const double width = random.number(50, 130), height = random.number(40, 80), radius = random.number(1.5, 6);
+    std::vector<tmoves> walls{box_contour(0, 0, width, height)};
+    for (int left = static_cast<int>(random.number(1, 4)); left > 0;) {
+      const tpoint at{random.number(5, width - 5), random.number(5, height - 5)};
+      if (room_at(at, walls) < 2) continue;
+      const double x = random.number(2, 20), y = random.number(2, 20);
+      walls.push_back(random.chance(0.5) ? round_contour(at, x / 2) : box_contour(at.x, at.y, at.x + x, at.y + y));
+      --left;
+    }
+    tmilling_parameters p = pocket_parameters(seed % 3 != 0, 2 * radius, radius * random.number(0.4, 1.8), {});
+    p.forade = seed % 3 == 1;
+    p.ptinde = p.ramp_entry = true;
+    p.angram = 0.05F;
+    p.sentho = random.chance(0.5);
+    p.angdes = random.number(-pi, pi);
+    tpocket pocket(walls, p);
+    if (const int error = pocket.make()) {
+      EXPECT_EQ(error, 446);
+      continue;
+    }
+    const tways_down ways = ways_down(pocket.job.path, radius);
+    EXPECT_EQ(pocket.job.warning == 507, ways.plunges > 0);
+    EXPECT_LT(widest_gap(pocket.job.path), 0.005);
+    EXPECT_GT(least_room(pocket.job.path, walls), radius - 0.005);
+    ramps += ways.ramps;
+  }
+  EXPECT_GT(ramps, 20);
+}
+
+// The tool doesn't pass between the island and the walls, but the corner behind it is cleared.
+TEST(pocket_ramps, a_corner_without_room_for_one_is_told_before_parts_that_stay) {
+  const std::vector walls{box_contour(0, 0, 40, 30), round_contour({10, 20}, 3)};
+  for (const bool ramps : {false, true}) {
+    tpocket pocket(walls, pocket_parameters(false, 8, 4, {20, 10}));
+    pocket.job.parameters.ramp_entry = ramps;
+    pocket.job.parameters.angram = 0.05F;
+    ASSERT_EQ(pocket.make(), 0);
+    EXPECT_EQ(pocket.job.warning, ramps ? 507 : 371);
+  }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,82 @@
+#include "cam/paths/ways_down.hpp"
+
+#include <algorithm>
+#include <cstddef>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace kv {
+
+namespace {
+
+// What the moves of a level have cleared by and by.
+class tcleared {
+ public:
+  tcleared(const tmoves& level, double tool_radius) : cuts_(cuts_of(level)), tree_(cuts_), radius_(tool_radius) {}
+
+  // Whether nothing was left below the tool before that move.
+  bool holds(const tpoint& tool, std::size_t move) const {
+    constexpr double slack = 0.01;
+    constexpr int rings = 10, directions = 72;
+    const tmoves near = cuts_near(tool, move);
+    const auto is_cut = [&](const tpoint& point, double reach) {
+      return std::ranges::any_of(near, [&](const telement& cut) { return distance_to(cut, point) <= reach; });
+    };
+    if (is_cut(tool, slack)) return true;
+    for (int ring = 0; ring <= rings; ++ring)
+      for (int i = 0; i < directions; ++i)
+        if (!is_cut(point_at(tool, (radius_ - slack) * ring / rings, i * 2 * pi / directions), radius_)) return false;
+    return true;
+  }
+
+ private:
+  struct tcut {
+    telement move;
+    tbox box;  // of a move that clears nothing, empty
+  };
+  static std::vector<tcut> cuts_of(const tmoves& level) {
+    std::vector<tcut> cuts;
+    for (const telement& move : level)
+      cuts.push_back({move, is_rapid(move) || move.kind() == trram ? tbox{} : element_bounds(move)});
+    return cuts;
+  }
+  static double distance_to(const telement& cut, const tpoint& point) {
+    return (cut.kind() == sgret ? nearest_on_segment(point, cut.segment()) : nearest_on_arc(point, cut.arc())).distance;
+  }
+  tmoves cuts_near(const tpoint& tool, std::size_t end) const {
+    const tbox reach = widened({tool.x, tool.y, tool.x, tool.y}, 2 * radius_);
+    tmoves near;
+    for (std::size_t i = tree_.next(reach, 0, end); i < end; i = tree_.next(reach, i + 1, end))
+      near.push_back(cuts_[i].move);
+    return near;
+  }
+
+  std::vector<tcut> cuts_;
+  tbox_tree tree_;
+  double radius_;
+};
+
+}  // namespace
+
+bool add_ramps_down(tmoves& level, const tramp_room& room, double least_length, double tool_radius) {
+  const tcleared cleared(level, tool_radius);
+  tmoves ramped;
+  bool all = true;
+  for (std::size_t i = 0; i < level.size(); ++i) {
+    const tpoint start = element_start_point(level[i]);
+    const bool comes_down = i > 0 && is_rapid(level[i - 1]) && !is_rapid(level[i]);
+    if (comes_down && !cleared.holds(start, i)) {
+      std::optional<telement> ramp = room.longest_way(least_length, start);
+      if (!ramp && level[i].kind() == sgret && element_length(level[i]) > tool_radius)
+        ramp = ramp_record(element_end_point(level[i]), start);
+      if (ramp) ramped.push_back(*ramp);
+      all = all && ramp;
+    }
+    ramped.push_back(level[i]);
+  }
+  level = std::move(ramped);
+  return all;
+}
+
+}  // namespace kv
