@@ -16,6 +16,10 @@ bool is_positioning(const telement& record) {
   return record.kind() == trpon && tpoint_record::from(record).role == po_posi;
 }
 
+bool is_phase_stop(const telement& record) {
+  return record.kind() == trpon && tpoint_record::from(record).role == po_para;
+}
+
 bool moves_wire(const telement& record) { return is_positioning(record) || is_path_element(record); }
 
 tpoint start_of(const telement& record) {
@@ -35,10 +39,13 @@ std::optional<bool> keeps_wire_in(const telement& record) {
 }  // namespace
 
 void tcut_writer::write(const telement& record) {
-  if (record.kind() == trfio || is_positioning(record)) leave_place();
+  if (record.kind() == trfio || is_positioning(record) || (leans_ && is_phase_stop(record))) leave_place();
   stays_in_ = keeps_wire_in(record).value_or(stays_in_);
   returns_ = returns_ || (record.kind() == trcom && twire_command::from(record).code == ef_ret);
-  if (moves_wire(record)) stands_at_ = end_of(record);
+  if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
+  if (!moves_wire(record)) return file_.write(record);
+  leans_ = has_twins_ && !same_point(stands_at_, end_of(record));
+  stands_at_ = end_of(record);
   file_.write(record);
 }
 
@@ -49,7 +56,7 @@ void tcut_writer::may_come_back(const tmoves& way) {
 }
 
 void tcut_writer::end_program() {
-  if (returns_) leave_place();
+  if (returns_ || leans_) leave_place();
 }
 
 void tcut_writer::leave_place() {

@@ -27,6 +27,9 @@ class tcut_writer {
   std::size_t end_ = 0;  // of its operation
   bool stays_in_ = false, returns_ = false;
   tpoint stands_at_;
+  // Some machines bring the guides together at the end of an operation, and would cut into the part with a wire that is
+  // still in.
+  bool has_twins_ = false, leans_ = false;
 };
 
 // Comes when everything before it is cut.

@@ -215,16 +215,17 @@ TEST_F(wire_paths, a_wire_that_stays_in_comes_back_along_its_last_pass) {
   }
 }
 
-// Straight from the last punch to the first one it could run through a third.
+// Straight from the last punch to the first one it could run through a third. < tells that the wire is cut, > that it
+// stays in, 1 a pass.
 TEST_F(wire_paths, no_wire_stays_in_on_the_way_to_a_later_phase) {
-  const auto punch = [&](const std::string& name, const tpoint& hole) {
+  const auto punch = [&](const std::string& name, const tpoint& hole, tusin_ero kind = ue_perfil) {
     order.name = name;
-    tdrawing_object& path = *make(ue_perfil, square(), hole).path;
+    tdrawing_object& path = *make(kind, square(), hole, kind == ue_2perfis ? square(3) : tmoves{}).path;
     EXPECT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
     apply_technology(path, {.table = {.side = cp_dir, .die = false}});
     return tseq_item::object(path.id());
   };
-  const tseq_item a = punch("A", {10, -5}), b = punch("B", {25, 10});
+  const tseq_item a = punch("A", {10, -5}), b = punch("B", {25, 10}), leaning = punch("L", {5, -5}, ue_2perfis);
   const auto order_of = [&](std::vector<tseq_item> items) {
     std::string text;
     for (const telement& r :
@@ -241,6 +242,8 @@ TEST_F(wire_paths, no_wire_stays_in_on_the_way_to_a_later_phase) {
   EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), a, b}), ">A11B1 M00 <A11> M00 B1<>");
   EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), tseq_item(sq_ccf), a, b}), "><A1B1 M00 <<A1 M00 B1<><");
   EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), a}), ">A11 M00 <>A1<>") << "it is there";
+  EXPECT_EQ(order_of({tseq_item(sq_scfu), tseq_item(sq_notd), a}), ">A1 M00 <A1");
+  EXPECT_EQ(order_of({tseq_item(sq_scfu), tseq_item(sq_notd), leaning}), ">L11 M00 <L1") << "upright at the stop";
 }
 
 TEST_F(wire_paths, a_cut_without_a_core_waits_for_what_hangs_where_it_starts) {
