@@ -52,12 +52,12 @@ class tcycle_check {
     if (!step_fits(step, hole) || in_the_air) {
       if (!makes_chamfer(step, hole)) return false;
       hole.chamfer = 0;
-    } else if (step_completes(step, hole)) {
+    } else if (gives_size(step, hole) && reaches_bottom(step, hole)) {
       if (step.cycle == cfx_mandrilar ? hole.core_diameter < step.tip - diameter_tolerance
                                       : !drills && hole.core_diameter != 0)
         add_hole_line(core_not_drilled, hole);
       hole.cycle = cfx_nulo;
-    } else if (drills_to_bottom(step, hole)) {
+    } else if (reaches_bottom(step, hole)) {
       if (hole.cycle == cfx_mandrilar) hole.core_diameter = step.diameter;
       else if (has_diameter(step, hole.core_diameter)) hole.core_diameter = 0;
     }

@@ -12,11 +12,13 @@ namespace kv {
 namespace {
 
 constexpr double same_place = 0.0005;
+constexpr float widest = 1e37f;
 
 struct thole_state {
   telement record;
   thole hole;  // without its chamfer once that is made
   float reached = 0;
+  float begun = 0;  // also by a drill that stopped above the bottom; the widest once the hole has its size there
   bool finished = false;
   tstep_set passed_over = 0;
 };
@@ -56,8 +58,10 @@ std::optional<double> machine_hole(const tcycle_step& step, thole_state& state) 
   double bottom = 0;
   if (step_fits(step, hole)) {
     bottom = full_depth(step, hole);
-    if (step.cycle != cfx_furar || drills_to_bottom(step, hole)) state.reached = step.diameter;
-    state.finished = step_completes(step, hole) && hole.chamfer == 0;
+    const bool has_size = gives_size(step, hole) && hole.chamfer == 0, whole_depth = reaches_bottom(step, hole);
+    state.begun = has_size ? widest : std::max(state.begun, step.diameter);
+    if (whole_depth) state.reached = step.diameter;
+    state.finished = has_size && whole_depth;
   } else if (makes_chamfer(step, hole)) {
     bottom = hole.top - point_length(step, std::abs(std::exchange(hole.chamfer, 0.0f)));
   } else {
@@ -84,6 +88,25 @@ void pass_over(const tcycle_step& step, int number, std::optional<double> reache
   if (bottom && !(reached && *reached <= *bottom + same_place)) step_set_include(state.passed_over, number);
 }
 
+bool is_open(const tcycle_step& step, int number, const thole_state& state) {
+  return !step_excluded(state.hole.excluded_steps(), number) && !state.finished && state.reached < step.diameter;
+}
+
+// A drill that stopped above the bottom of the first hole of a place was as wide as the step, or gave that hole its
+// size. The step is then for the next one there, such as the hole under a counterbore, unless that is less deep.
+bool leaves_to_next(const tcycle_step& step, int number, std::span<const thole_state> from_here) {
+  if (from_here[0].begun < step.diameter) return false;
+  thole_state first = from_here[0];
+  for (const thole_state& state : from_here.subspan(1)) {
+    if (point_distance(state.hole.centre, first.hole.centre) > same_place) return false;
+    if (!is_open(step, number, state) || state.begun >= step.diameter) continue;
+    thole_state next = state;
+    const std::optional<double> bottom = machine_hole(step, first), next_bottom = machine_hole(step, next);
+    return next_bottom && (!bottom || *next_bottom <= *bottom + same_place);
+  }
+  return false;
+}
+
 int machine_holes(std::span<const tcycle_step> steps, std::vector<thole_state>& holes, std::vector<tstep_holes>& work) {
   int number = 0;
   for (const tcycle_step& step : steps) {
@@ -91,13 +114,14 @@ int machine_holes(std::span<const tcycle_step> steps, std::vector<thole_state>& 
     tstep_holes done{step};
     std::optional<tpoint> previous;
     std::optional<double> bottom;
-    for (thole_state& state : holes) {
-      if (step_excluded(state.hole.excluded_steps(), number) || state.finished || state.reached >= step.diameter)
-        continue;
+    for (std::size_t i = 0; i < holes.size(); ++i) {
+      thole_state& state = holes[i];
+      if (!is_open(step, number, state)) continue;
       if (previous && point_distance(*previous, state.hole.centre) <= same_place) {
         pass_over(step, number, bottom, state);
         continue;
       }
+      if (leaves_to_next(step, number, std::span(holes).subspan(i))) continue;
       previous = state.hole.centre;
       bottom = machine_hole(step, state);
       if (bottom && !std::isfinite(*bottom)) return fault::value_out_of_range;

@@ -4,9 +4,11 @@
 #include "common/records/milling.hpp"
 #include "drawing/contours/end_grid.hpp"
 #include "drawing/document/sets.hpp"
+#include "drawing/kernel/box_tree.hpp"
 
 #include <algorithm>
 #include <cmath>
+#include <compare>
 #include <tuple>
 #include <utility>
 
@@ -56,15 +58,61 @@ class tholes {
   tmoves holes_;
 };
 
+// In single precision, where holes around one centre are equally far away.
+struct tnear_hole {
+  float way = 1e37f;
+  std::size_t hole = 0;
+  friend auto operator<=>(const tnear_hole&, const tnear_hole&) = default;
+};
+
+// Where the holes of a cycle stand, in its order.
+class tmachined_order {
+ public:
+  explicit tmachined_order(std::span<const telement> holes) : spots_(spots_of(holes)), tree_(spots_) {}
+
+  // The first of those that are equally near.
+  tnear_hole nearest_to(const tpoint& place) {
+    if (spots_.empty()) return {};
+    // What was drawn side by side mostly is machined so: the last answer leaves few others to look at.
+    tnear_hole nearest = way_to(last_, place);
+    const auto next = [&](std::size_t from) {
+      return tree_.next(widened({place.x, place.y, place.x, place.y}, nearest.way * (1 + 1e-6)), from);
+    };
+    for (std::size_t i = next(0); i < spots_.size(); i = next(i + 1)) nearest = std::min(nearest, way_to(i, place));
+    last_ = nearest.hole;
+    return nearest;
+  }
+
+ private:
+  struct tspot {
+    tbox box;
+  };
+  static std::vector<tspot> spots_of(std::span<const telement> holes) {
+    std::vector<tspot> spots;
+    for (const telement& hole : holes) {
+      const tpoint centre = hole.arc().centre;
+      spots.push_back({{centre.x, centre.y, centre.x, centre.y}});
+    }
+    return spots;
+  }
+  tnear_hole way_to(std::size_t i, const tpoint& place) const {
+    return {static_cast<float>(point_distance({spots_[i].box.xmin, spots_[i].box.ymin}, place)), i};
+  }
+
+  std::vector<tspot> spots_;
+  tbox_tree tree_;
+  std::size_t last_ = 0;
+};
+
 }  // namespace
 
 bool has_circle(const tdocument& drawing, const tpoint& centre, double radius) {
   const auto is_it = [&](const telement& element) {
-    return element.kind() == trcir && point_distance(element.arc().centre, centre) < same_place &&
-           has_size(element, radius);
+    return (element.kind() == trcir || element.kind() == accir) &&
+           point_distance(element.arc().centre, centre) < same_place && has_size(element, radius);
   };
   for (const tdrawing_object& object : drawing.objects())
-    if ((object.type == tt_cons || orders_and_cycles.contains(object.type)) &&
+    if ((object.type == tt_cons || object.type == tt_traj || orders_and_cycles.contains(object.type)) &&
         std::ranges::any_of(object.elements(), is_it))
       return true;
   return false;
@@ -93,27 +141,21 @@ bool holes_have_changed(const tdocument& drawing, const tdrawing_object& cycle) 
 }
 
 void succeed_holes(tdocument& drawing, tdrawing_object& cycle, const tmoves& holes, tdrawing_object& successor) {
-  // In single precision, where holes around one centre are equally far away. Of these the smaller comes first.
   struct tplace {
-    float way = 1e37f;
-    int before = 0;  // of the nearest hole
-    double radius = 0;
+    tnear_hole nearest;
+    double radius = 0;  // of holes around one centre the smaller comes first
     telement circle;
   };
   std::vector<tplace> places;
+  tmachined_order order(cycle.elements());
   for (const telement& hole : holes) {
-    tplace place{.radius = std::abs(hole.arc().radius), .circle = hole};
+    tplace place{order.nearest_to(hole.arc().centre), std::abs(hole.arc().radius), hole};
     set_element_flags(place.circle, flag_selected);
     clear_excluded_steps(place.circle);
-    int i = 0;
-    for (const telement& old : cycle.elements()) {
-      const auto way = static_cast<float>(point_distance(hole.arc().centre, old.arc().centre));
-      if (way < place.way) place.way = way, place.before = i;
-      ++i;
-    }
     places.push_back(place);
   }
-  std::ranges::stable_sort(places, {}, [](const tplace& p) { return std::tuple(p.before, p.way, p.radius); });
+  std::ranges::stable_sort(places, {},
+                           [](const tplace& p) { return std::tuple(p.nearest.hole, p.nearest.way, p.radius); });
   tmoves circles;
   for (const tplace& place : places) circles.push_back(place.circle);
   successor.set_elements(std::move(circles));

@@ -7,7 +7,7 @@
 
 namespace kv {
 
-// Whether a circle has that place and size, loose, ordered or in a fixed cycle.
+// Whether a circle has that place and size, loose, ordered or in a fixed cycle, or broken into the arcs of a path.
 bool has_circle(const tdocument& drawing, const tpoint& centre, double radius);
 
 // The selected circles of the construction that have hole data.

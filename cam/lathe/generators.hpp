@@ -26,6 +26,8 @@ struct tlathe_result {
 tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters, std::string_view name,
                              const tedge_angles& edges, const tdrawing_object& profile,
                              const tdrawing_object* stock = nullptr);
+// Of its contours, whether the stock is below the part, as in a bore; false for damaged ones.
+bool stock_lies_below(const tlathe_params& roughing, const tdrawing_object& profile, const tdrawing_object* stock);
 // 444 and 275: arcs and corners that the control can't compensate; each gets a mark in the construction.
 // Without a side the control compensates on that from which the tool comes. Where it can't, a warning tells that
 // nothing is compensated.

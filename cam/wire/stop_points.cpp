@@ -47,6 +47,13 @@ tmoves with_stop(const tdrawing_object& object, int k, double share) {
   return moves;
 }
 
+tmoves without_stops(tmoves moves) {
+  for (std::size_t i = 1; i < moves.size(); ++i)
+    if (is_stop(moves[i - 1])) set_element_flag(moves[i], flag_continued);
+  std::erase_if(moves, is_stop);
+  return moves;
+}
+
 }  // namespace
 
 int edm_stop_point(tdocument& document, tdrawing_object& object, int k, const tpoint& point) {
@@ -81,7 +88,7 @@ int remove_stop_points(tdocument& document, tdrawing_object& path) {
   const twire_chain chain = wire_chain_of(path);
   if (chain.error != 0) return chain.error;
   if (chain.data) return fault::unfit_element;
-  chain.path->remove_elements_if(is_stop);
+  chain.path->set_elements(without_stops(moves_of(*chain.path)));
   chain.second->remove_elements_if(is_stop);
   if (chain.path->element_count() > 0) refresh_decoration(document, chain);
   return 0;

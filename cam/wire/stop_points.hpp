@@ -10,7 +10,8 @@ namespace kv {
 int edm_stop_point(tdocument& document, tdrawing_object& object, int k, const tpoint& point);
 // So far before the end of the contour; 408 when that isn't so long.
 int edm_stop_point_before_end(tdocument& document, tdrawing_object& path, double distance);
-// What was split stays so.
+// What was split stays so. In the path its later piece gets this mark, by which taper edits know both as one wall.
+inline constexpr std::uint16_t flag_continued = 0x100;
 int remove_stop_points(tdocument& document, tdrawing_object& path);
 
 }  // namespace kv

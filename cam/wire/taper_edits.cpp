@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/wire/leads.hpp"
+#include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "common/geometry/arcs.hpp"
 #include "common/geometry/lines.hpp"
@@ -103,8 +104,9 @@ class ttaper_editor {
     bool behind_stop = false;
     for (const telement& element : chain.path->elements()) {
       const bool is_move = is_path_element(element);
+      const bool goes_on = is_move && (behind_stop || test_element_flag(element, flag_continued));
       if (is_move) path_.push_back(element);
-      if (is_move && behind_stop && path_.size() > 1) link_pieces(path_.size() - 2, path_.size() - 1);
+      if (goes_on && path_.size() > 1) link_pieces(path_.size() - 2, path_.size() - 1);
       behind_stop = !is_move;
     }
     const auto first = std::ranges::find_if_not(path_, is_lead);

@@ -30,7 +30,7 @@ bool tcnc_moves::follow(const tcnc_block& block) {
     drawn = add_move(block, target);
     position_ = target;
   }
-  return (drawn && !block.unread) || block.ends_program;
+  return (drawn && !block.unread) || block.leaves_work;
 }
 
 bool tcnc_moves::add_move(const tcnc_block& block, const tpoint& target) {

@@ -30,7 +30,7 @@ struct tcnc_block {
   std::optional<double> radius;  // negative for more than half a turn
   bool helical = false;          // moves along the tool, too
   bool unread = false;           // says more about its path than stands here
-  bool ends_program = false;     // on a way that no contour needs
+  bool leaves_work = false;      // to a tool change or the end, on a way that no contour needs
 
   bool has_centre() const { return centre.x || centre.y; }
 };

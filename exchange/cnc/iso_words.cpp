@@ -71,6 +71,7 @@ class tiso_reading {
   void take_name(std::string_view name);
   void take_number(char letter, std::string_view number);
   void take_code(double code);
+  void take_function(double code);
   void take_feed(double feed);
   void take_axis(char letter, double value);
   bool is_path_letter(char letter) const;
@@ -80,6 +81,7 @@ class tiso_reading {
   tcnc_motion running_;
   tcnc_block block_;
   bool dwell_ = false, set_up_ = false, zero_shift_ = false;
+  bool stops_ = false;                              // behind a rapid move it is for a tool change
   bool named_value_ = false;                        // rounds or bends the move that stands beside it
   bool increment_ = false, own_increment_ = false;  // of a lathe; it belongs to a cycle or the like
 };
@@ -104,6 +106,11 @@ void tiso_reading::take_code(double code) {
   zero_shift_ |= code == 54;
   own_increment_ |= code == 4 || code == 28 || (code >= 70 && code <= 89) || code >= 100;
   block_.unread |= !format_.is_lathe() && (code == 20 || code == 70);  // inches
+}
+
+void tiso_reading::take_function(double code) {
+  block_.leaves_work |= code == 2 || code == 30 || code == 6;
+  stops_ |= code == 0;
 }
 
 void tiso_reading::take_feed(double feed) {
@@ -132,7 +139,7 @@ void tiso_reading::take_name(std::string_view name) {
 void tiso_reading::take_number(char letter, std::string_view number) {
   const double plain = read_real(number).value_or(0), value = cnc_coordinate(number, format_).value_or(0);
   if (letter == 'G') take_code(plain);
-  if (letter == 'M') block_.ends_program |= plain == 2 || plain == 30;
+  if (letter == 'M') take_function(plain);
   if (letter == 'F' && format_.dialect == tcnc_dialect::keywords) take_feed(value);
   if (letter == 'B' || letter == 'R') block_.radius = value;
   if (contains("xyzijk", lower_char(letter))) take_axis(letter, value);
@@ -159,6 +166,7 @@ tcnc_block tiso_reading::finish() {
   if (zero_shift_ && !block_.motion && has_place()) block_.motion = none;
   const bool moves = block_.motion && *block_.motion != none && *block_.motion != set_position;
   block_.unread |= named_value_ && (moves || has_place());
+  block_.leaves_work |= stops_ && block_.motion.value_or(running_) == rapid;
   block_.unread |= format_.is_lathe() && format_.dialect == tcnc_dialect::iso && increment_ && !own_increment_;
   return std::move(block_);
 }

@@ -44,7 +44,7 @@ struct tplain_block {
   tcnc_place place;
   std::optional<double> radius;
   bool counter_clockwise = false, rapid = false;
-  bool helical = false, unread = false, ends_program = false;
+  bool helical = false, unread = false, leaves_work = false;
 };
 
 // Takes it from the first word. Empty for a block that is no move and no centre.
@@ -85,7 +85,7 @@ tplain_block block_of(std::vector<tword> words, const tcnc_format& format) {
     if (letters == "R" && value.value_or(0) != 0) block.radius = value;  // R0 is no compensation
     if (letters == "DR") block.counter_clockwise = number.starts_with('+');
     if (letters == "FMAX" || letters == "MAX") block.rapid = true;
-    if (letters == "M") block.ends_program |= is_one_of(number, {"2", "02", "30"});
+    if (letters == "M") block.leaves_work |= is_one_of(number, {"2", "02", "30", "6", "06"});
   }
   return block;
 }
@@ -102,7 +102,7 @@ bool tplain_blocks::read(std::string_view line) {
   const std::string text = upper_str(line.substr(0, line.find(';')));
   const tplain_block said = block_of(words_of(text), format_);
   const tcnc_place centre = std::exchange(centre_, {});
-  const bool drawn = !said.unread || said.ends_program;
+  const bool drawn = !said.unread || said.leaves_work;
   if (said.keyword.empty()) return drawn;
   if (said.keyword == "CC") {
     constexpr tcnc_coordinate here{0, true};
@@ -114,7 +114,7 @@ bool tplain_blocks::read(std::string_view line) {
                    .target = said.place,
                    .helical = said.helical,
                    .unread = said.unread,
-                   .ends_program = said.ends_program};
+                   .leaves_work = said.leaves_work};
   if (said.keyword == "C" || said.keyword == "CR")
     block.motion = said.counter_clockwise ? counter_clockwise : clockwise;
   if (said.keyword == "C") block.centre = centre;

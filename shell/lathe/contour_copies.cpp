@@ -42,18 +42,19 @@ bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy) {
   return false;
 }
 
-bool share_a_surface(const tdrawing_object& copy, const tdrawing_object& other) {
+std::vector<telement> shared_surfaces(const tdrawing_object& copy, const tdrawing_object& other) {
   const bool whole = std::ranges::none_of(copy.elements(), is_marked),
              other_is_whole = std::ranges::none_of(other.elements(), is_marked);
   for (const bool reversed : {false, true}) {
-    bool shared = false;
+    std::vector<telement> surfaces;
     const auto compare = [&](const telement& one, const telement& its_like) {
-      shared |= (whole || is_marked(one)) && (other_is_whole || is_marked(its_like)) && runs_along_spindle(one);
+      if ((whole || is_marked(one)) && (other_is_whole || is_marked(its_like)) && runs_along_spindle(one))
+        surfaces.push_back(one);
       return true;
     };
-    if (same_elements(copy.elements(), other.elements(), reversed, compare) && shared) return true;
+    if (same_elements(copy.elements(), other.elements(), reversed, compare)) return surfaces;
   }
-  return false;
+  return {};
 }
 
 }  // namespace kv

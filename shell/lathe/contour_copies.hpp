@@ -2,14 +2,16 @@
 // An operation is made anew from copies of its contours, which stay as they were when the drawing changes.
 #include "drawing/document/document.hpp"
 
+#include <vector>
+
 namespace kv {
 
 // Whether a contour of the drawing, shown or hidden, is still the same as a copy: its elements in either direction,
 // each with its own allowances. What is marked doesn't count.
 bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy);
 
-// Whether two operations that keep these copies have turned the same surface: a line of one contour, chosen for both,
-// that runs more along the spindle than across it.
-bool share_a_surface(const tdrawing_object& copy, const tdrawing_object& other);
+// The lines of one contour that were chosen for both of two operations which keep these copies, and that run more along
+// the spindle than across it.
+std::vector<telement> shared_surfaces(const tdrawing_object& copy, const tdrawing_object& other);
 
 }  // namespace kv

@@ -1,9 +1,10 @@
 // The course of an operation: from the selection through its dialog to the machining.
 #include "shell/lathe/operation.hpp"
 
-#include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/frame/tool_direction.hpp"
-#include "cam/lathe/roughing/region.hpp"
+#include "cam/lathe/generators.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "common/geometry/elements.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "drawing/screen/screen_window.hpp"
@@ -60,21 +61,40 @@ bool has_contours_of(const tdocument& drawing, const tlathe_contours& copies) {
          (!copies.stock || has_contour_of(drawing, *copies.stock));
 }
 
-// Where the tip should point that cuts a contour, up or down. A roughing knows it even if its tool was a wrong one.
-double wanted_tip(const tlathe_params& p, const tdrawing_object& contour) {
+// Where the tip should point, up or down. A roughing knows it even if its tool was a wrong one.
+double wanted_tip(const tlathe_params& p, const tdrawing_object& profile) {
   if (p.kind != ut_desb) return tip_direction(p).y;
-  return roughs_from_below(p, prepare_lathe_profile(contour.elements())) ? 1 : -1;
+  return stock_lies_below(p, profile, profile.derived_link()) ? 1 : -1;
+}
+
+// What the edges of its tool can't reach stays, such as the bore in the outline of a tube that is turned outside.
+bool has_cut(const tdrawing_object& machining, const telement& surface) {
+  const auto p = tlathe_params::from(machining.parameters);
+  const double left_over = std::max(p.face_allowance, p.radial_allowance) + (p.kind == ut_desb ? p.roughing_depth : 0);
+  return nearest_place(machining, element_midpoint(surface)).distance < 2 * p.nose_radius + left_over + 0.01;
+}
+
+// Whether another operation tells that the part lies on the other side of a surface.
+bool contradicts(const tdrawing_object& other, const tdrawing_object& finishing) {
+  const auto p = tlathe_params::from(other.parameters);
+  if (other.type != tt_usin || p.machine != maq_torno) return false;
+  const double tip = tip_direction(tlathe_params::from(finishing.parameters)).y;
+  const tdrawing_object* profile = other.derived_link();
+  for (const tdrawing_object* copy = profile; copy; copy = copy->derived_link()) {
+    const std::vector<telement> surfaces = shared_surfaces(*finishing.derived_link(), *copy);
+    if (surfaces.empty() || tip * wanted_tip(p, *profile) > -geo_tolerance) continue;
+    const auto both_cut = [&](const telement& surface) {
+      return has_cut(finishing, surface) && has_cut(other, surface);
+    };
+    if (std::ranges::any_of(surfaces, both_cut)) return true;
+  }
+  return false;
 }
 
 // A plain bore is drawn like a shaft. Only what else was made from its contour tells where the part is.
 bool finishes_from_behind(const tdocument& drawing, const tdrawing_object& finishing) {
-  const double tip = tip_direction(tlathe_params::from(finishing.parameters)).y;
-  for (const tdrawing_object& other : drawing.objects()) {
-    const auto p = tlathe_params::from(other.parameters);
-    if (other.type != tt_usin || p.machine != maq_torno) continue;
-    for (const tdrawing_object* copy = other.derived_link(); copy; copy = copy->derived_link())
-      if (share_a_surface(*finishing.derived_link(), *copy) && tip * wanted_tip(p, *copy) < -geo_tolerance) return true;
-  }
+  for (const tdrawing_object& object : drawing.objects())
+    if (contradicts(object, finishing)) return true;
   return false;
 }
 

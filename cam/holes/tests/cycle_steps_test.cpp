@@ -5,6 +5,7 @@ namespace {
 
 constexpr thole plain{.radius = 5, .cycle = cfx_furar, .bottom = -30};
 constexpr thole bored{.radius = 10, .cycle = cfx_mandrilar, .bottom = -30};
+constexpr thole counterbore{.radius = 8, .cycle = cfx_furar, .bottom = -5};
 constexpr thole threaded{
     .radius = 5, .cycle = cfx_roscar, .bottom = -30, .extra_depth = 2, .core_diameter = 8.5f, .pitch = 1.5f};
 
@@ -45,9 +46,17 @@ TEST(CycleSteps, MachineTheHolesThatTheyFit) {
            {{threaded},
             {to_depth(drill(1, 8.5f), 2), drill(2, 8.5f), tap(3, 10, 1.5f)},
             "D1 0..-2 D2 0..-36.25 D3 0..-30 "},
-           {{bored},
-            {to_depth(drill(1, 19), 2), drill(2, 18), boring_bar(3, 18, 20)},
-            "D1 0..-2 D2 0..-30 D3 0..-30 "}}) {
+           {{bored}, {to_depth(drill(1, 19), 2), drill(2, 18), boring_bar(3, 18, 20)}, "D1 0..-2 D2 0..-30 D3 0..-30 "},
+           // Nor does the counterbore that it opens keep the drill from the hole underneath, nor a shallow hole from
+           // both.
+           {{counterbore, threaded},
+            {to_depth(drill(1, 12), 2), drill(2, 8.5f), tap(3, 10, 1.5f), drill(4, 16)},
+            "D1 0..-2 D2 0..-36.25 D3 0..-30 D4 0..-5 "},
+           {{plain, but(plain, &thole::bottom, -5)}, {to_depth(drill(1, 10), 2), drill(2, 10)}, "D1 0..-2 D2 0..-30 "},
+           // Stepped on purpose, below a counterbore.
+           {{plain, counterbore},
+            {drill(1, 8), to_depth(drill(2, 10), 10), drill(3, 16)},
+            "D1 0..-30 D2 0..-10 D3 0..-5 "}}) {
     tshop shop;
     std::vector<tstep_holes> work;
     EXPECT_EQ(holes_by_step(steps, *shop.fixed_cycle(holes, steps), work), 0);
@@ -91,17 +100,22 @@ TEST(CycleSteps, AreCheckedForWhatTheyLeave) {
 }
 
 TEST(CycleSteps, AreCheckedForWhatTheyPassOverAtOnePlace) {
-  constexpr thole counterbore{.radius = 8, .cycle = cfx_furar, .bottom = -5};
   const thole own_drill_only = but(counterbore, &thole::steps_1_to_32, 0b101);
   const std::vector steps{drill(1, 8.5f), drill(2, 16), tap(3, 10, 1.5f)};
-  const std::pair<std::vector<thole>, const char*> cases[] = {
-      {{counterbore, threaded}, "385 X 0  Y 0\r\n"},  // the core is drilled only as deep as the counterbore
-      {{threaded, counterbore}, "397 D2\r\n396 X 0  Y 0\r\n"},
-      {{own_drill_only, threaded}, ""},
-      {{own_drill_only, own_drill_only, threaded, threaded}, ""}};
-  for (const auto& [holes, report] : cases) {
+  const std::vector centred{to_depth(drill(4, 12), 2), drill(1, 8.5f), drill(2, 16), tap(3, 10, 1.5f)};
+  const struct {
+    const std::vector<tcycle_step>& steps;
+    std::vector<thole> holes;
+    const char* report;
+  } cases[]{
+      {steps, {counterbore, threaded}, "385 X 0  Y 0\r\n"},  // the core is drilled only as deep as the counterbore
+      {steps, {threaded, counterbore}, "397 D2\r\n396 X 0  Y 0\r\n"},
+      {steps, {own_drill_only, threaded}, ""},
+      {steps, {own_drill_only, own_drill_only, threaded, threaded}, ""},
+      {centred, {counterbore, threaded}, ""}};
+  for (const auto& [cycle, holes, report] : cases) {
     tshop shop;
-    EXPECT_EQ(check_cycle_steps(shop, {}, steps, *shop.fixed_cycle(holes, steps)), report);
+    EXPECT_EQ(check_cycle_steps(shop, {}, cycle, *shop.fixed_cycle(holes, cycle)), report);
   }
 }
 

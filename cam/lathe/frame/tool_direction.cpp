@@ -10,11 +10,19 @@ namespace kv {
 
 namespace {
 
-// A line, up to a slight cone. The walls and chamfers of a groove are steeper.
-bool runs_along_surface(const telement& element) {
-  constexpr double steepest = 20;  // degrees
+// Of its chord against the spindle.
+double slope(const telement& element) {
   const tpoint run = element_end_point(element) - element_start_point(element);
-  return element.kind() == sgret && std::abs(run.y) < std::tan(deg_to_rad(steepest)) * std::abs(run.x);
+  return std::atan2(std::abs(run.y), std::abs(run.x));
+}
+
+// An end of a profile: up to a slight cone, and behind a chamfer or radius. The walls of a groove are steeper.
+bool runs_along_surface(const telement& last, const telement& beside) {
+  constexpr double steepest_cone = pi / 9, steepest_edge = pi / 3;
+  const auto is_surface = [](const telement& element) {
+    return element.kind() == sgret && slope(element) < steepest_cone;
+  };
+  return is_surface(last) || (slope(last) < steepest_edge && is_surface(beside));
 }
 
 }  // namespace
@@ -36,8 +44,10 @@ int groove_direction_warning(const tmoves& profile) {
   const tbox box = moves_bounds(profile);
   if (box.ymin < std::min(start.y, end.y) - least_depth) return 0;
   const bool behind_each_other = std::abs(start.x - end.x) < least_depth && box.xmax - box.xmin > least_depth;
-  const bool stands_out = box.ymax > std::max(start.y, end.y) + least_depth && !runs_along_surface(profile.front()) &&
-                          !runs_along_surface(profile.back());
+  const std::size_t last = profile.size() - 1, second = std::min<std::size_t>(1, last);
+  const bool stands_out = box.ymax > std::max(start.y, end.y) + least_depth &&
+                          !runs_along_surface(profile[0], profile[second]) &&
+                          !runs_along_surface(profile[last], profile[last - second]);
   return behind_each_other || stands_out ? tool_points_away : 0;
 }
 

@@ -239,4 +239,13 @@ tlathe_result lathe_roughing(tdocument& drawing, const tlathe_params& parameters
   });
 }
 
+bool stock_lies_below(const tlathe_params& roughing, const tdrawing_object& profile, const tdrawing_object* stock) {
+  try {
+    const tcontours contours = told_apart(profile, stock, roughing.limit);
+    return roughs_from_below(roughing, prepare_lathe_profile(contours.part->elements()));
+  } catch (const tlathe_error&) {
+    return false;
+  }
+}
+
 }  // namespace kv

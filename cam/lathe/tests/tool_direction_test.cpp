@@ -14,6 +14,7 @@ TEST(lathe_tool_direction, a_groove_tells_the_blade_that_fits) {
   const tmoves relief = profile({{{0, 10}}, {{0, 9}}, {{-3, 9}}, {{-3, 30}}});
   // Seen from outside it could be a groove in a bore.
   const tmoves collar = profile({{{5, 15}}, {{0, 15}}, {{0, 20}}, {{-4, 20}}, {{-4, 15}}, {{-9, 15.5}}});
+  const tmoves bolt = profile({{{0, 9}}, {{-1, 10}}, {{-20, 10}}, {{-21, 9}}});
   const tmoves wall = profile({{{0, 25}}, {{0, 15}}});
   const struct {
     const tmoves& groove;
@@ -21,7 +22,8 @@ TEST(lathe_tool_direction, a_groove_tells_the_blade_that_fits) {
     bool fits;
   } cases[]{{outside, -90, true},  {outside, 90, false}, {outside, 180, false}, {in_bore, 90, true},
             {in_bore, -90, false}, {in_face, 180, true}, {in_face, -90, false}, {in_face, 0, false},
-            {relief, -90, true},   {relief, 90, false},  {collar, -90, true},   {wall, -90, true}};
+            {relief, -90, true},   {relief, 90, false},  {collar, -90, true},   {bolt, -90, true},
+            {wall, -90, true}};
   for (const auto& c : cases) {
     tmoves seen = c.groove;
     turn_moves(seen, deg_to_rad(-90 - c.pointing));

@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/paths/lead_shape.hpp"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -94,13 +95,15 @@ bool is_tool_centre(const tmilling_parameters& p, tpass kind) {
   return kind == tpass::tool_centre || (p.kind == uf_perfil && p.cmp_geo) || (macro && p.macro_cmp_geo);
 }
 
-int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour) {
+int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour,
+                   double widest_exit) {
   if (pass.empty()) return fault::nothing_left_to_machine;
-  const tlead_rules rules = rules_of(parameters, kind, colour);
+  tlead_rules rules = rules_of(parameters, kind, colour);
   const telement first = pass.front(), last = pass.back();
   const auto [start, end] = lead_ends(pass, parameters);
   tmoves in, out;
   if (const int error = make_lead(start, rules, in)) return error;
+  rules.radius = std::min(rules.radius, widest_exit);
   if (const int error = make_lead(end, rules, out)) return error;
   if (kind != tpass::level) {
     for (telement& move : in) move = move_at_height(move, element_z_at(first, false));

@@ -20,9 +20,13 @@ enum class tpass {
   tool_centre     // the same, and a tool radius aside already
 };
 bool is_tool_centre(const tmilling_parameters& parameters, tpass kind);
+
+inline constexpr double any_radius = 1e37;
 // Puts the way from the entry point before the pass, the way to the exit point behind it, and selects all. 0, or 375
-// and 376 for an entry or exit line without length, 434 and 445 for one on which the control can't move aside.
-int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour);
+// and 376 for an entry or exit line without length, 434 and 445 for one on which the control can't move aside. Where
+// the way out has little room, its arc gets no larger radius than `widest_exit`.
+int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour,
+                   double widest_exit = any_radius);
 // The segments and arcs on which these leads take the tool's centre, in no order. None where they can't be made.
 std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
 // A U form that leaves in line with the pass has no line on which the control would let go.

@@ -55,9 +55,8 @@ std::vector<tmacro_circle> hole_of(const tdrawing_object& path) {
   for (int behind = old.raioes != 0 ? 2 : 1; behind >= 1; --behind) {
     const telement wall = path.get_element(path.element_count() - behind);
     if (traits_of(wall).shape == tshape::arc)
-      return {{wall.arc().centre,
-               std::abs(wall.arc().radius) + old.profile_allowance + std::max(old.radius_extra, 0.0f),
-               old.core_radius}};
+      return {
+          {wall.arc().centre, std::abs(wall.arc().radius) + old.profile_allowance + old.radius_extra, old.core_radius}};
   }
   return {};
 }
@@ -98,14 +97,21 @@ void append_ring_link(tmilling_job& job, const tpoint& centre, const tpoint& nex
   job.path.push_back(move_at_height(line_move(centre, next, out), job.top));
 }
 
-// The way back to the centre would lead through a core at full depth. None where the tool, or the hole that is there
-// already, leaves no core.
-std::optional<tpoint> exit_beside_wall(const tmilling_job& job, const tmacro_circle& hole, double direction) {
+// The way back to the centre would lead through a core at full depth, and so would a wide arc.
+struct texit_beside_wall {
+  tpoint point;
+  double widest_arc = 0;
+};
+
+// None where the tool, or the hole that is there already, leaves no core.
+std::optional<texit_beside_wall> exit_beside_wall(const tmilling_job& job, const tmacro_circle& hole,
+                                                  double direction) {
   const tmilling_parameters& p = job.parameters;
   const double off_wall = p.diam / 20, tool = std::abs(direction * hole.radius + to_side(p.tcomp, p.vcomp));
   if (tool - p.diam / 2 <= hole.core_radius + geo_tolerance) return {};
   const double radius = tool + (tool > hole.radius ? off_wall : -off_wall);
-  return point_at(hole.centre, radius, direction_from(hole.centre, element_end_point(job.path.back())));
+  return {{point_at(hole.centre, radius, direction_from(hole.centre, element_end_point(job.path.back()))),
+           std::abs(hole.radius - radius)}};
 }
 
 int helical_hole(tmilling_job& job, const tmacro_circle& hole, double direction) {
@@ -121,12 +127,13 @@ int helical_hole(tmilling_job& job, const tmacro_circle& hole, double direction)
     if (!job.path.empty()) append_ring_link(job, hole.centre, point_at(hole.centre, std::abs(radius), p.angdes));
     if (const int error = append_descent(job, hole.centre, radius)) return error;
   }
+  const tcolors colour = job.colours.machining;
   if (const auto exit = p.desbas ? std::nullopt : exit_beside_wall(job, hole, direction)) {
     tmilling_parameters beside = p;
-    beside.exit_point = *exit;
-    if (add_lead_moves(job.path, beside, tpass::along_contour, job.colours.machining) == 0) return 0;
+    beside.exit_point = exit->point;
+    if (add_lead_moves(job.path, beside, tpass::along_contour, colour, exit->widest_arc) == 0) return 0;
   }
-  return add_lead_moves(job.path, p, tpass::along_contour, job.colours.machining);
+  return add_lead_moves(job.path, p, tpass::along_contour, colour);
 }
 
 // The spiral's arcs only come near it: where one meets the wall early, the tool follows the wall instead.
@@ -203,7 +210,7 @@ int level_hole(tmilling_job& job, const tmacro_circle& hole, double direction) {
 
 int milled_hole_path(tmilling_job& job, tmacro_circle hole) {
   tmilling_parameters& p = job.parameters;
-  hole.radius += std::max(p.radius_extra, 0.0f) - p.profile_allowance;
+  hole.radius -= p.profile_allowance;
   if (hole.radius <= std::max(p.raioes, 0.0)) return fault::hole_smaller_than_lead;
   if (p.tcomp != cp_sem && 1.03 * p.diam >= 2 * hole.radius) return fault::tool_too_large;
   p.kind = uf_macro_furo;
@@ -211,7 +218,7 @@ int milled_hole_path(tmilling_job& job, tmacro_circle hole) {
   p.entry_point = p.exit_point = hole.centre;
   const double direction = p.sentho ? -1 : 1;
   if (const int error = p.helice ? helical_hole(job, hole, direction) : level_hole(job, hole, direction)) return error;
-  p.radius_extra = offsets_itself(p) ? p.vcomp : 0;
+  p.radius_extra = static_cast<float>(hole.radius - std::abs(path_radius(p, direction * hole.radius)));
   p.passes_in_path = p.helice;
   p.core_radius = hole.core_radius;
   p.milled_hole_bottom = job.bottom;
@@ -226,10 +233,8 @@ std::vector<tmacro_circle> holes_to_mill(const tdocument& drawing, const tdrawin
 }
 
 tmacro_result milled_hole_macro(tdocument& drawing, const tmacro_order& order) {
-  tmacro_order of_circles = order;
-  if (order.remake) of_circles.parameters.radius_extra = 0;  // the circles have it
   const auto holes = holes_to_mill(drawing, order.from_selection ? nullptr : order.remake);
-  return make_circle_paths(drawing, of_circles, "Furo", holes, milled_hole_path);
+  return make_circle_paths(drawing, order, "Furo", holes, milled_hole_path);
 }
 
 }  // namespace kv

@@ -168,10 +168,10 @@ TEST(cnc_program, lines_that_the_drawing_lacks_are_told) {
       {10, "G1 X5\nY=R1\nG0 X#4\nX-#4\nX[#4+1]\nXR1\nG3 X9 I=R5 J0", 6, 2},
       {10, "G1 X5\nG2 X10 Y5\nG2 X30 Y5 R3\nG2 I5\nG2 I5 Z-3\nG2 X30 Y5 R3", 4, 2},
       {10, "G20\nG70\nG71", 2, 1},
-      {10, "G0 X=R1 M30\nG0 X#5 M02\nG1 X5", 0, 0},
+      {10, "G0 X=R1 M30\nG0 X#5 M02\nX#2 Y#3 M0\nG0 X=R1 M6\nG1 X5\nX#2 M0", 1, 6},
       {13, "G20\nG70 P1 Q2\nG1 X20 Z5\nU5\nW-3 F1\nU0 W0\nG71 U2 R1\nG4 U2\nG28 U5\nW9 M8\nZ#1\nG1 Y=R1", 3, 4},
       {5, "1 :POS L XA 10 YA 5\n2 :POL XA 3\n3 :POS L XA\n 4 R1\n5 :POS XA 10", 1, 3},
-      {4, "0 BEGIN PGM INCH MM\nL X5 Y5\nCC X9 Y5\nCP IPA+720 IZ-5 DR+\nL X+Q1 M30", 0, 0},
+      {4, "0 BEGIN PGM INCH MM\nL X5 Y5\nCC X9 Y5\nCP IPA+720 IZ-5 DR+\nL X+Q2 Y+Q3 R F M6\nL X+Q1 M30", 0, 0},
       {4,
        "0 BEGIN PGM 7 INCH\n1 L X5 Y5\n2 RND R3\n3 CHF 2\n4 APPR LT X9 Y9\n5 DEP LT LEN5\n6 LP PR+5 PA+9\n"
        "7 CP PA+9 DR+\n8 CT X50 Y9\n9 L X+Q1\n10 END PGM 7 INCH",

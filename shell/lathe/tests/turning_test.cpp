@@ -302,6 +302,30 @@ TEST(turning_commands, know_the_side_of_a_bore_from_what_else_was_made_of_its_co
   EXPECT_EQ(after(bore, "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,6;" + finish + "\"BORING BAR C09\";" +
                             finish + "\"FINISH D15\""),
             steps("dialog TORDESB;error 504;dialog TORACAB;dialog TORACAB;error 504"));
+  // The limit of the casting's roughing lies inside the casting.
+  const std::string casting =
+      "command 5002;answer TORMACPERF 100=0,20 102=0 103=-40,20 105=0 106=30 107=0;"
+      "command 5002;answer TORMACPERF 100=0,14 102=0 103=-20,14 105=0 106=20 107=0;command 151;"
+      "click -10 14 shift;click -10 20 shift;command 5004;answer TORDESBIRR 148=\"ROUGH C12\" 101=2,18;command 151;";
+  EXPECT_EQ(after(casting, "click -10 20 shift;" + finish + "\"FINISH D15\""), steps("dialog TORACAB"));
+}
+
+// The outside tool is given the whole outline of a tube, and the boring bar the bore that it couldn't reach.
+TEST(turning_commands, finish_a_tube_in_one_contour_without_a_warning) {
+  std::string tube;
+  for (const auto& [from, to] : std::initializer_list<std::pair<std::string, std::string>>{
+           {"-30,20", "0,20"}, {"0,20", "0,12"}, {"0,12", "-30,12"}})
+    tube += "command 2002;command 2025;answer TRETA 100=" + from + " 104=1 102=" + to + ";";
+  tube += "command 2029;press 7;click -20 20;command 151;click -20 20 shift;";
+  const std::string mark_bore = "command 120;click -15 12 right shift;";
+  const std::string outside =
+      "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=2,26;command 5005;answer TORACAB 148=\"FINISH D15\" 108=0;";
+  const std::string inside =
+      "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=2,6;"
+      "command 5005;answer TORACAB 148=\"BORING BAR C09\" 108=1;";
+  const std::string told = steps("dialog TORDESB;dialog TORACAB;dialog TORDESB;dialog TORACAB");
+  EXPECT_EQ(after(tube, outside + mark_bore + inside), told);
+  EXPECT_EQ(after(tube, mark_bore + inside + "click -15 12 right shift;" + outside), told);
 }
 
 // Insert puts Retract X->Y behind the bore.

@@ -66,6 +66,9 @@ TEST(changed_holes, reach_what_is_milled_in_them) {
 
 TEST(changed_holes, are_not_told_where_nothing_has_changed) {
   const std::string cycles = "command 151;command 170;", millings_alone = "command 151;command 163;";
+  const std::string as_a_path =
+      "command 151;command 2024;click 64 20;command 2001;command 2025;answer TPONTO 100=60,24;command 160;command 2069;"
+      "answer ORDENA_AUTO;";
   const std::string beside = circle("90,20", "4") + two_holes, edit = "command 3010;press 1;";
   std::vector<std::pair<std::string, std::string>> cases{{with_cycle, cycles + edit},
                                                          {with_cycle, everything + edit},
@@ -74,6 +77,7 @@ TEST(changed_holes, are_not_told_where_nothing_has_changed) {
     const std::string made = two_circles + hole_at_60 + command + values;
     cases.emplace_back(made, millings_alone + command + "press 1;");
     cases.emplace_back(made, everything + command + "press 1;");
+    cases.emplace_back(made + as_a_path, millings_alone + command + "press 1;");
   }
   for (const auto& [made, again] : cases)
     EXPECT_THAT(after(made, again), AllOf(HasSubstr("dialog"), Not(HasSubstr("question")), Not(HasSubstr("error"))))

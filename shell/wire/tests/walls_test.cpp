@@ -85,6 +85,7 @@ TEST_F(leaning_walls, have_one_angle_on_both_sides_of_the_entry_and_of_stop_poin
                {angle_3 + "click -10 -15;", below, right},
                {stop + "-8,-15;" + angle_3 + "click 10 -15;", below, right},
                {stop + "-8,-15;" + angle_3 + "click -14 -15;", below, right},
+               {stop + "-8,-15;command 4005 shift;" + angle_3 + "click -14 -15;", below, right},
                {"command 4009;answer FIOANGSRC 100=-3;click 10 -15;", below, right, true},
                {stop + "20,5;" + angle_3 + "click 20 -5;", right, below}};
   for (const auto& [edits, leaning, other, clockwise] : cases) {

@@ -46,8 +46,8 @@ arc 4.5,-5,0 > 9.5,0,0 r5 in esq
 helix 9.5,0,0 > -9.5,0,-5 r9.5 esq
 arc -9.5,0,-5 > 9.5,0,-5 r9.5 esq
 arc 9.5,0,-5 > -9.5,0,-5 r9.5 esq
-arc -9.5,0,-5 > -4.5,-5,-5 r5 esq
-line -4.5,-5,-5 > -6.2,0,-5 out sem
+arc -9.5,0,-5 > -6.2,-3.3,-5 r3.3 esq
+line -6.2,-3.3,-5 > -6.2,0,-5 out sem
 )");
   EXPECT_EQ(std::pair(path.name(), path.derived_link()->height), std::pair(std::string("Furo X0.0 Y0.0"), -5.0));
   EXPECT_EQ(milled_hole_macro(shop, order).paths.at(0)->name(), "Furo X0.0 Y0.0/0001");
@@ -61,14 +61,16 @@ TEST(HoleMacro, LeavesBesideTheWallWhereACoreStays) {
     tipo_compen side;
     bool centre_path, roughs;
     const char* last;
+    double lead = 0;
   };
-  for (const auto& [radius, drilled, side, centre_path, roughs, last] :
+  for (const auto& [radius, drilled, side, centre_path, roughs, last, lead] :
        {tcase{18, 0, cp_esq, false, false, "line -18,0,-5 > -14.7,0,-5 out sem"},
         {18, 11, cp_esq, false, false, "line -18,0,-5 > -14.7,0,-5 out sem"},
         {18, 12, cp_esq, false, false, "line -18,0,-5 > 0,0,-5 out sem"},
         {6, 0, cp_esq, false, false, "line -6,0,-5 > 0,0,-5 out sem"},
         {18, 0, cp_esq, false, true, "line -18,0,-5 > 0,0,-5 out sem"},
         {18, 0, cp_esq, true, false, "line -15,0,-5 > -14.7,0,-5 out sem"},
+        {18, 0, cp_esq, true, false, "line -14.7,-0.3,-5 > -14.7,0,-5 out sem", 9},
         {18, 0, cp_sem, false, false, "line -18,0,-5 > -17.7,0,-5 out sem"},
         {18, 0, cp_dir, true, false, "line -21,0,-5 > -21.3,0,-5 out sem"}}) {
     tcircle_shop shop(radius);
@@ -78,6 +80,7 @@ TEST(HoleMacro, LeavesBesideTheWallWhereACoreStays) {
     if (side == cp_sem) order.parameters.vcomp = 0;
     order.parameters.macro_cmp_geo = centre_path;
     order.parameters.desbas = roughs;
+    order.parameters.raioes = lead;
     const tdrawing_object& path = *milled_hole_macro(shop, order).paths.at(0);
     EXPECT_EQ(shown(path.get_element(path.element_count())), last);
   }
@@ -186,7 +189,9 @@ TEST(Macros, AreRemadeFromTheirOwnPathOrStay) {
   centre.parameters.macro_cmp_geo = true;
   centre.parameters.raioes = 4;
   centre.parameters.profile_allowance = 0.25;
-  for (tmacro_order order : {hole_order(true), centre, thread_order(), tapered}) {
+  tmacro_order around = centre;
+  around.parameters.tcomp = cp_dir;
+  for (tmacro_order order : {hole_order(true), centre, around, thread_order(), tapered}) {
     const auto macro = order.parameters.kind == uf_macro_furo ? milled_hole_macro : thread_milling_macro;
     tshop shop;
     shop.add_circle(circle({30, 40}, 10));

@@ -224,6 +224,28 @@ tmoves wall_above_floor(double depth, double draft, double fillet) {
   return section;
 }
 
+// Mills a straight wall along x, whose section runs down from 0,0 or up to it. The corner of the tool must stay clear
+// of all of the section; the answer is how deep its tip comes.
+double lowest_beside(const tmilling_parameters& p, const tmoves& section, bool rises, int& warning) {
+  tshop shop;
+  tdrawing_object* wall = shop.with_section(polyline({{0, 0}, {30, 0}}), rises ? reversed(section) : section);
+  const tpoint start = rises ? element_end_point(section.back()) : tpoint{};
+  const tmilling_result made = shop.mill(p, {wall});
+  EXPECT_EQ(made.error, 0);
+  warning = made.warning;
+  double lowest = 0;
+  if (!made.path) return lowest;
+  for (const telement& move : made.path->elements()) {
+    if (move.kind() != sg3d || element_feed(move) != 0) continue;
+    const tpoint tip = start + tpoint{-move.segment().start.y, element_start_z(move)};
+    const tpoint corner = tip + tpoint{p.raiopo - p.diam / 2, p.raiopo};
+    for (const telement& part : section)
+      EXPECT_GE(closest_points(point_element(corner), part)->distance, p.raiopo - 0.011);
+    lowest = std::min(lowest, tip.y);
+  }
+  return lowest;
+}
+
 // KELVORANE_WALLS="100 300" for the seeds from 100 to 299.
 TEST(SectionProfile, IsNeitherCutNorItsFloorAndTellsWhatTheCornerLeaves) {
   unsigned first = 0, end = 100;
@@ -240,32 +262,36 @@ TEST(SectionProfile, IsNeitherCutNorItsFloorAndTellsWhatTheCornerLeaves) {
     const bool rises = random.chance(0.5), has_floor = random.chance(0.3);
     const tpoint foot = element_end_point(section.back());
     if (has_floor) section.push_back(line(foot, foot + tpoint{5, 0}));
-    tshop shop;
-    tdrawing_object* wall = shop.with_section(polyline({{0, 0}, {30, 0}}), rises ? reversed(section) : section);
-    const tpoint start = rises ? element_end_point(section.back()) : tpoint{};
-    const tmilling_result made = shop.mill(p, {wall});
     SCOPED_TRACE(seed);
-    ASSERT_EQ(made.error, 0);
-    double lowest = 0;
-    for (const telement& move : made.path->elements()) {
-      if (move.kind() != sg3d || element_feed(move) != 0) continue;
-      const tpoint tip = start + tpoint{-move.segment().start.y, element_start_z(move)};
-      const tpoint corner = tip + tpoint{p.raiopo - p.diam / 2, p.raiopo};
-      for (const telement& part : section)
-        EXPECT_GE(closest_points(point_element(corner), part)->distance, p.raiopo - 0.011);
-      lowest = std::min(lowest, tip.y);
-    }
+    int warning = 0;
+    const double lowest = lowest_beside(p, section, rises, warning);
     if (fillet == 0 && !has_floor) {
       const double below = p.raiopo * (1 - std::sin(draft));
       EXPECT_NEAR(lowest, -depth - below, 1e-4);
-      EXPECT_EQ(made.warning, below > 0.05 ? 506 : 0);
+      EXPECT_EQ(warning, below > 0.05 ? 506 : 0);
       continue;
     }
     EXPECT_NEAR(lowest, -depth, 1e-4);
     const double left = (p.raiopo - fillet) * (1 / std::sin(pi / 4 + draft / 2) - 1);
     if (std::abs(left - 0.02) < 0.002) continue;
-    EXPECT_EQ(made.warning, left > 0.02 ? 438 : 0) << left;
+    EXPECT_EQ(warning, left > 0.02 ? 438 : 0) << left;
   }
+}
+
+// The ball touches the floor and the upper edge at once when the wall is as long as told by 0.
+TEST(SectionProfile, IsNotCutWhereItsWallIsAHairTooShortForTheCorner) {
+  constexpr double draft = 0.05;
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.raiopo = 3;
+  for (const double by : {-0.009, -0.005, -0.0001, 0.0, 0.005})
+    for (const bool rises : {false, true}) {
+      SCOPED_TRACE(by);
+      const double length = 3 * std::tan((pi / 2 - draft) / 2) + by;
+      const tpoint foot = length * tpoint{std::sin(draft), -std::cos(draft)};
+      int warning = 0;
+      EXPECT_NEAR(lowest_beside(p, polyline({{0, 0}, foot, foot + tpoint{8, 0}}), rises, warning), foot.y, 1e-4);
+      EXPECT_EQ(warning, 438);
+    }
 }
 
 TEST(Profile, DescendsInAHelixAndEndsWithALevelLap) {
