@@ -92,6 +92,9 @@ tbyte_record<400> tmilling_parameters::block() const {
   return block;
 }
 
+// Behind the data of a gear, which a contour may have.
+constexpr std::size_t mirrored_section_at = 399;
+
 std::int32_t section_id(const tbyte_record<400>& contour) {
   return contour.get<tmaq>(0) == maq_aux ? contour.get<std::int32_t>(1) : 0;
 }
@@ -99,6 +102,14 @@ std::int32_t section_id(const tbyte_record<400>& contour) {
 void set_section_id(tbyte_record<400>& contour, std::int32_t id) {
   contour.put<tmaq>(0, id != 0 ? maq_aux : maq_nula);
   contour.put<std::int32_t>(1, id);
+}
+
+bool has_mirrored_section(const tbyte_record<400>& contour) {
+  return section_id(contour) != 0 && contour.get<std::uint8_t>(mirrored_section_at) == 1;
+}
+
+void set_mirrored_section(tbyte_record<400>& contour, bool mirrored) {
+  contour.put<std::uint8_t>(mirrored_section_at, mirrored);
 }
 
 tpath_colours operation_colours(std::uint8_t colour) {

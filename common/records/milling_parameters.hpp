@@ -64,7 +64,10 @@ struct tmilling_parameters {
   // --- the way in and out
 
   tpoint entry_point, exit_point;
-  bool otient = false;  // the contour starts next to the entry point
+  union {
+    bool otient = false;  // the contour starts next to the entry point
+    bool runs_mirrored;   // open profile: its contour has been mirrored since, and has the tool on its other side
+  };
   tentrada entra = te_nula;
   double raioes = 0;              // radius of lead arcs
   bool on_contour_entry = false;  // no lead moves
@@ -136,6 +139,10 @@ struct tmilling_parameters {
 // A contour's parameters name the object that is the section profile of its wall; 0 = none.
 std::int32_t section_id(const tbyte_record<400>& contour);
 void set_section_id(tbyte_record<400>& contour, std::int32_t id);
+// Mirroring turns a contour the other way round, and so its wall would lie on its other side. Profiles then take the
+// section mirrored; pockets go by the direction of their cut.
+bool has_mirrored_section(const tbyte_record<400>& contour);
+void set_mirrored_section(tbyte_record<400>& contour, bool mirrored);
 
 struct tpath_colours {
   tcolors machining = usinag_c, auxiliary = usiaux_c;  // of a path and of its image

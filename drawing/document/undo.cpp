@@ -83,6 +83,13 @@ std::vector<telement> without_highlight(std::vector<telement> elements) {
   return elements;
 }
 
+// All but loose elements are selected together, and else would be torn apart.
+void select_alike(std::vector<telement>& elements, bool selected) {
+  for (telement& element : elements)
+    if (selected) select_element(element);
+    else unselect_element(element);
+}
+
 using tshared_parameters = std::shared_ptr<const tparameters>;
 
 // Shares the old ones, or the empty ones, as long as they are the same.
@@ -323,6 +330,7 @@ bool tundo_history::take_back(tdocument& document, const tstep& step) {
     elements.insert(elements.end(), before.begin(), before.end());
     elements.insert(elements.end(), behind, now.end());
     if (object.type == tt_cons) std::ranges::copy_if(object.elements(), std::back_inserter(elements), is_auxiliary);
+    if (!is_loose(object) && !before.empty()) select_alike(elements, is_element_selected(before.front()));
     put_data(object, change.before);
     object.restore_elements(std::move(elements));
     back.push_back(&object);

@@ -126,14 +126,23 @@ tmoves bar_behind(const tpoint& end, const tpoint& corner, int pointing) {
   return {line_move(end, edge), line_move(edge, edge - tpoint{long_enough, 0})};
 }
 
-bool ends_at(const tmoves& contour, const tmoves& bar) {
+bool end_together(const tmoves& contour, const tmoves& other) {
   constexpr double same_place = 0.01;
-  return !contour.empty() && !bar.empty() && point_distance(chuck_end(contour), start_of(bar)) < same_place;
+  return !contour.empty() && !other.empty() && point_distance(chuck_end(contour), chuck_end(other)) < same_place;
 }
 
-bool goes_on_from(const tpoint& end, const tmoves& contour) {
-  const tbox box = moves_bounds(contour);
-  return box.xmin < end.x - geo_tolerance && box.xmax > end.x - geo_tolerance;
+// What goes on from there, at least as deep, leaves the bar standing behind itself.
+void cut_bar(tmoves& bar, const tbox& cut, int pointing) {
+  if (bar.empty()) return;
+  const tpoint end = start_of(bar);
+  const double left_standing = pointing < 0 ? cut.ymin - end.y : end.y - cut.ymax;
+  if (cut.xmin < end.x - geo_tolerance && cut.xmax > end.x - geo_tolerance && left_standing < geo_tolerance)
+    bar = bar_behind({cut.xmin, end.y}, end_of(bar), pointing);
+}
+
+// From corner to corner: a cut-off has no contour.
+tmoves slot_of(const tlathe_params& p) {
+  return {line_move({p.cutoff_position, p.initial_radius}, {p.cutoff_position - p.width, p.final_radius})};
 }
 
 tmoves face_of(const tlathe_params& p) {
@@ -164,9 +173,11 @@ void trapid_ways::begin(const tdrawing_object& machining, const tpoint& origin) 
               .contour = is_face ? face_of(p) : machined_contour(machining),
               .noses = noses_of(p),
               .pointing = pointing_of(p)};
-  shift_moves(current_.contour, way);
-  if (p.kind == ut_desb && p.base_count == 1) current_.bar_corner = p.limit + way;
+  tmoves cut = p.kind == ut_corte ? slot_of(p) : current_.contour;
+  for (tmoves* moves : {&current_.contour, &cut}) shift_moves(*moves, way);
+  current_.cut = moves_bounds(cut);
   if (is_face || current_.contour.empty()) return;
+  if (p.kind == ut_desb && p.base_count == 1) current_.bar_corner = p.limit + way;
   const bool in_bore = current_.pointing * start_of(current_.contour).y > 0;
   current_.walls = p.kind == ut_sang && in_bore ? with_bore(current_.contour) : current_.contour;
 }
@@ -232,12 +243,15 @@ void trapid_ways::take_cycle(const tlathe_cycle& cycle) {
 
 void trapid_ways::end_operation() {
   last_ = std::exchange(current_, {});
-  if (last_.contour.empty() || last_.pointing == 0) return;
-  for (tturned& before : turned_)
-    if (!before.bar.empty() && before.pointing == last_.pointing && goes_on_from(start_of(before.bar), last_.contour))
-      before.bar.clear();
-  turned_.push_back({last_.contour, {}, last_.pointing});
-  if (last_.bar_corner) turned_.back().bar = bar_behind(chuck_end(last_.contour), *last_.bar_corner, last_.pointing);
+  if (last_.pointing == 0) return;
+  tturned turned{.contour = last_.contour, .cut = last_.cut, .pointing = last_.pointing};
+  if (last_.bar_corner) turned.bar = bar_behind(chuck_end(last_.contour), *last_.bar_corner, last_.pointing);
+  for (tturned& before : turned_) {
+    if (before.pointing != turned.pointing) continue;
+    cut_bar(before.bar, turned.cut, turned.pointing);
+    cut_bar(turned.bar, before.cut, turned.pointing);
+  }
+  turned_.push_back(std::move(turned));
 }
 
 void trapid_ways::approach(const tpoint& start) {
@@ -246,7 +260,7 @@ void trapid_ways::approach(const tpoint& start) {
   constexpr double left_by_roughing = 0.05;
   // On its way out of the bar a tool has cut itself free.
   const bool enters_bar = std::ranges::any_of(turned_, [&](const tturned& before) {
-    return before.pointing == current_.pointing && ends_at(current_.contour, before.bar) &&
+    return before.pointing == current_.pointing && end_together(current_.contour, before.contour) &&
            crosses(way, current_.noses, before.bar);
   });
   if (enters_bar || cuts_part(way, start, current_, left_by_roughing) || cuts(way, current_.noses, last_.contour))

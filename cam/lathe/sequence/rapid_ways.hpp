@@ -28,12 +28,14 @@ class trapid_ways {
     std::string name;
     std::vector<telement> contour;  // that it leaves
     std::vector<telement> walls;    // that its own way must not cut: the contour, with what is known beside it
+    tbox cut;                       // what it takes away lies in it
     tnoses noses;
     std::optional<tpoint> bar_corner;  // of a roughing
     int pointing = 0;                  // its tool: -1 down, as outside, 1 up, as in a bore, 0 along the spindle
   };
   struct tturned {
     std::vector<telement> contour;
+    tbox cut;
     std::vector<telement> bar;  // that a roughing has left standing, from the end of its contour towards the chuck
     int pointing = 0;
   };

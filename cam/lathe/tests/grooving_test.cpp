@@ -197,6 +197,29 @@ TEST(lathe_grooving, swings_no_deeper_along_an_upright_groove_than_a_pass) {
   }
 }
 
+// The blade fits into the slot, but no pass beside its walls does.
+TEST(lathe_grooving, swings_down_a_slot_below_a_step_in_layers) {
+  for (const double slot : {3.2, 3.75, 5.0, 7.0, 10.0}) {
+    const tmoves groove = profile({{{0, 20}}, {{0, 17}}, {{-6, 17}}, {{-6, 8}}, {{-6 - slot, 8}}, {{-6 - slot, 20}}});
+    tlathe_params p = grooving(blade(bed_cen), pendulum);
+    p.one_register = true;
+    tdocument drawing;
+    const tmoves moves = moves_of(*make(drawing, p, groove).object);
+    EXPECT_LT(deepest_sideways_cut(moves, p.width, 20), p.pass_depth + 0.02) << slot;
+    EXPECT_LT(deepest_plunge(moves, p.width, 20), 1.5 * p.pass_depth) << slot;
+    EXPECT_EQ(groove_verdict(p, groove), "") << slot;
+  }
+}
+
+TEST(lathe_grooving, swings_over_a_ridge_without_climbing_above_the_clearance) {
+  const tmoves groove =
+      profile({{{0, 20}}, {{0, 10}}, {{-5, 10}}, {{-5, 20}}, {{-8, 20}}, {{-8, 10}}, {{-13, 10}}, {{-13, 20}}});
+  const tlathe_params p = grooving(blade(bed_cen), pendulum);
+  tdocument drawing;
+  EXPECT_LE(moves_bounds(moves_of(*make(drawing, p, groove).object)).ymax, 20 + 2 * p.clearance + 0.001);
+  EXPECT_EQ(groove_verdict(p, groove), "");
+}
+
 TEST(lathe_grooving, tells_what_it_cannot_cut) {
   tdocument drawing;
   tlathe_params p = grooving(blade(bed_esq), frontal);

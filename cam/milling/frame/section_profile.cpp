@@ -75,6 +75,13 @@ bool has_same_shape(const telement& a, const telement& b) {
          element_midpoint(a) == element_midpoint(b) && element_end_point(a) == element_end_point(b);
 }
 
+void lean_back(tdrawing_object& section) {
+  const tpoint start = element_start_point(section.elements().front());
+  tmoves mirrored = moves_of(section);
+  for (telement& element : mirrored) mirror_element(element, {start.x, start.y, pi / 2});
+  section.set_elements(std::move(mirrored));
+}
+
 // One that lies so already, such as an earlier copy, or a new one.
 tdrawing_object* section_like(tdocument& drawing, const tdrawing_object& section, const tdrawing_object& placed) {
   for (tdrawing_object& object : drawing.objects())
@@ -95,6 +102,14 @@ tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_obj
   return drawing.find_object_by_id(section_id(contour.parameters));
 }
 
+const tdrawing_object* section_along(tdocument& scratch, const tdocument& drawing, const tdrawing_object& contour) {
+  const tdrawing_object* section = section_profile_of(drawing, contour);
+  if (!section || section->elements().empty() || !has_mirrored_section(contour.parameters)) return section;
+  tdrawing_object& mirrored = work_copy(scratch, *section);
+  lean_back(mirrored);
+  return &mirrored;
+}
+
 std::optional<tsection_point> section_point(const tdrawing_object& section, double position, bool by_height) {
   tmoves elements = moves_of(section);
   std::erase_if(elements, [](const telement& element) { return !is_path_element(element); });
@@ -108,14 +123,11 @@ std::optional<tsection_point> section_point(const tdrawing_object& section, doub
 
 void orient_section_profile(const tsection_placing& placing, tdrawing_object& section, tdrawing_object& contour) {
   if (section.elements().empty()) return;
-  auto start = [&] { return element_start_point(section.elements().front()); };
-  auto way = [&] { return element_end_point(section.elements().back()) - start(); };
+  auto way = [&] {
+    return element_end_point(section.elements().back()) - element_start_point(section.elements().front());
+  };
   if (placing.placim ? way().y < 0 : way().y > 0) reverse_contour(section);
-  if (placing.pldire ? way().x < 0 : way().x > 0) {
-    tmoves mirrored = moves_of(section);
-    for (telement& element : mirrored) mirror_element(element, {start().x, start().y, pi / 2});
-    section.set_elements(std::move(mirrored));
-  }
+  if (placing.pldire ? way().x < 0 : way().x > 0) lean_back(section);
   contour.height = placing.placim == placing.refsup ? placing.plaref - way().y : placing.plaref;
 }
 
@@ -130,7 +142,10 @@ tdrawing_object* give_section_profile(tdocument& drawing, const tsection_placing
   tdrawing_object* given = is_shared ? section_like(drawing, section, placed) : &section;
   if (!given) return nullptr;
   if (changes && !is_shared) section.set_elements(moves_of(placed));
-  for (tdrawing_object* contour : contours) set_section_id(contour->parameters, given->id());
+  for (tdrawing_object* contour : contours) {
+    set_section_id(contour->parameters, given->id());
+    set_mirrored_section(contour->parameters, false);
+  }
   return given;
 }
 

@@ -13,6 +13,8 @@ inline constexpr double least_overhang = 0.01;
 
 // Null when the contour has none, or it is gone.
 tdrawing_object* section_profile_of(const tdocument& drawing, const tdrawing_object& contour);
+// The same as it tells the wall to the right of the contour: for some that is a mirrored copy in the scratch document.
+const tdrawing_object* section_along(tdocument& scratch, const tdocument& drawing, const tdrawing_object& contour);
 
 struct tsection_point {
   tpoint offset;         // from the start of the section

@@ -53,7 +53,7 @@ int lead_in_and_cut(tmilling_job& job, const tmoves& contour, int passes) {
 
 int profile_and_slot_path(tmilling_job& job, tdrawing_object& contour) {
   tmilling_parameters& p = job.parameters;
-  const tdrawing_object* section = section_profile_of(job.drawing, contour);
+  const tdrawing_object* section = section_along(job.scratch, job.drawing, contour);
   if (const int error = p.esptde ? 0 : default_approach_points(job, contour, foot_of_wall(section, p.tcomp)))
     return error;
   if (section) return section_profile_path(job, contour, *section);

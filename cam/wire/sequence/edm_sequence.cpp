@@ -139,10 +139,11 @@ class tedm_writer {
     const tpoint start = element_start_point(path.get_element(1));
     const tbox place{start.x, start.y, start.x, start.y};
     return std::ranges::any_of(hanging_, [&](const tdrawing_object* other) {
-      if (same_point(start, element_start_point(other->get_element(1)))) return true;
+      if (same_point(start, element_start_point(other->elements().front()))) return true;
+      if (boxes_disjoint(place, other->bounds())) return false;
       const auto parameters = tedm_op_params::from(other->parameters);
       const bool has_core = parameters.closure != 0 && parameters.technology.table.die;
-      return has_core && !boxes_disjoint(place, other->bounds()) && encloses(moves_of(*other), start);
+      return has_core && encloses(moves_of(*other), start);
     });
   }
 

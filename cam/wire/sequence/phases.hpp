@@ -16,6 +16,8 @@ class tcut_writer {
   // When the last record was the end of an operation.
   void may_come_back(const tmoves& way);
   void end_program();
+  // Where the wire stands when it stays in.
+  const tpoint& stands_at() const { return stands_at_; }
 
  private:
   void leave_place();
@@ -24,6 +26,10 @@ class tcut_writer {
   tmoves way_back_;
   std::size_t end_ = 0;  // of its operation
   bool stays_in_ = false, returns_ = false;
+  tpoint stands_at_;
+  // Some machines bring the guides together at the end of an operation, and would cut into the part with a wire that is
+  // still in.
+  bool has_twins_ = false, leans_ = false;
 };
 
 // Comes when everything before it is cut.
@@ -37,6 +43,8 @@ class tlater_phase {
   void write_to(tcut_writer& file) const;
 
  private:
+  bool begins_at(const tpoint& place) const;
+
   tmoves records_;
   std::vector<tway_back> ways_back_;
   bool has_cuts_ = false;

@@ -198,7 +198,7 @@ TEST_F(wire_paths, a_wire_that_stays_in_comes_back_along_its_last_pass) {
             {punch, 3, true, {off, in, it}, "1e 2 3 3' M00 1'e 2' 3' "},
             {punch, 3, true, {in, off, it, back}, "1e 2 3 M00 1'e 2' 3' "},
             {punch, 3, true, {off, in, it, out, back}, "1e 2 3 3' M00 1'e 2' 3' "},
-            {punch, 1, true, {off, it, in, place}, "1e 1' o M00 1'e 1 o "},
+            {punch, 1, true, {off, it, in, place}, "1e 1' o M00 1'e 1 o o "},
             {punch, 1, true, {off, it, it}, "1e 1e M00 1'e M00 1'e "},
             {punch, 1, false, {off, it, it}, "1e 1e M00 1'e 1'e "},
             {die, 1, true, {off, in, it, back}, "1e 1' M00 1'e M01 "},
@@ -213,6 +213,37 @@ TEST_F(wire_paths, a_wire_that_stays_in_comes_back_along_its_last_pass) {
     std::ranges::replace(sequence.items, it, tseq_item::object(path->id()));
     EXPECT_EQ(cuts_of(make_edm_sequence(drawing, sequence).records), c.cuts) << "case " << &c - cases;
   }
+}
+
+// Straight from the last punch to the first one it could run through a third. < tells that the wire is cut, > that it
+// stays in, 1 a pass.
+TEST_F(wire_paths, no_wire_stays_in_on_the_way_to_a_later_phase) {
+  const auto punch = [&](const std::string& name, const tpoint& hole, tusin_ero kind = ue_perfil) {
+    order.name = name;
+    tdrawing_object& path = *make(kind, square(), hole, kind == ue_2perfis ? square(3) : tmoves{}).path;
+    EXPECT_EQ(edm_stop_point_before_end(drawing, path, 2), 0);
+    apply_technology(path, {.table = {.side = cp_dir, .die = false}});
+    return tseq_item::object(path.id());
+  };
+  const tseq_item a = punch("A", {10, -5}), b = punch("B", {25, 10}), leaning = punch("L", {5, -5}, ue_2perfis);
+  const auto order_of = [&](std::vector<tseq_item> items) {
+    std::string text;
+    for (const telement& r :
+         make_edm_sequence(drawing, {.machine = maq_erosao, .number = 1, .items = std::move(items)}).records) {
+      if (r.kind() == trstr && ttext_record::from(r).flag == sf_usi) text += ttext_record::from(r).text.view()[0];
+      if (r.kind() == trfio && twire_pass::from(r).number == 1) text += '1';
+      if (r.kind() == trpon && tpoint_record::from(r).role == po_para) text += " M00 ";
+      if (r.kind() != trcom) continue;
+      const tero_flag code = twire_command::from(r).code;
+      text += code == ef_ccf ? "<" : code == ef_scfu ? ">" : "";
+    }
+    return text;
+  };
+  EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), a, b}), ">A11B1 M00 <A11> M00 B1<>");
+  EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), tseq_item(sq_ccf), a, b}), "><A1B1 M00 <<A1 M00 B1<><");
+  EXPECT_EQ(order_of({tseq_item(sq_notd), tseq_item(sq_scfu), a}), ">A11 M00 <>A1<>") << "it is there";
+  EXPECT_EQ(order_of({tseq_item(sq_scfu), tseq_item(sq_notd), a}), ">A1 M00 <A1");
+  EXPECT_EQ(order_of({tseq_item(sq_scfu), tseq_item(sq_notd), leaning}), ">L11 M00 <L1") << "upright at the stop";
 }
 
 TEST_F(wire_paths, a_cut_without_a_core_waits_for_what_hangs_where_it_starts) {

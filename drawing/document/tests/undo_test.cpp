@@ -136,6 +136,21 @@ TEST_F(tundo, PassesOverWhatIsOnlySeen) {
 }
 
 // A drawing tells which operation stored an element last.
+// Here a command changes only the last element of a selected path.
+TEST_F(tundo, BringsAPathBackSelectedAsAWhole) {
+  std::vector<telement> elements(path.elements().begin(), path.elements().end());
+  std::ranges::for_each(elements, select_element);
+  path.set_elements(elements);
+  document.end_step();
+  path.set_elements({elements.front(), point(9, 0)});
+  document.end_step();
+  path.set_elements({point(4, 0), point(9, 0)});
+  document.end_step();
+  document.undo_last();
+  EXPECT_EQ(path.get_element(2).point().x, 5);
+  EXPECT_EQ(is_element_selected(path.get_element(1)), is_element_selected(path.get_element(2)));
+}
+
 TEST_F(tundo, NumbersWhatAnOperationStores) {
   auto stamps = [&] {
     std::map<double, int> found;

@@ -163,11 +163,13 @@ void tt_code_run::post_upright_exit() {
   dispatch_pair(rest, rest);
 }
 
-// Behind the last pass the wire is cut, and the guides come together.
+// Behind the last pass the wire is cut, and the guides come together. It stays in where that pass comes once more, the
+// other way.
 void tt_code_run::post_askew_exit() {
   dispatch_current();
   end_main_cut();
-  if (pass.number != pass.count) return;
+  const bool comes_back = next.kind() == trfio && twire_pass::from(next).number == pass.number;
+  if (pass.number != pass.count || comes_back) return;
   post_wire_cut(true);
   tsegment line = current.segment();
   telement move = current;

@@ -103,12 +103,21 @@ INSTANTIATE_TEST_SUITE_P(
         {"again where they differ", 26, {}, start + hole + cone + profiles, "( TWO )\nG92 X60. Y0. I26. J4.\n"},
         {"before the first move", 26, {}, start + cone, "G92 X0. Y0. J4.\nM00 ( CORTAR O FIO )\nG40 G00 X40. Y0.\n"}}));
 
+// Two profiles whose wire leans where the pass ends, and the way back.
+const std::string leaning = start + operation + "pass operation=two_profiles" + left + "line from=0,0 to=5,0" + lead +
+                            "line from=0,0 to=6,0" + lead + "line from=5,0 to=5,8" + left + "line from=6,0 to=6,8" +
+                            left + "line from=5,8 to=4,8" + lead + "line from=6,8 to=5,8" + lead;
+const std::string back =
+    "pass operation=two_profiles detached=yes side=right\nline from=4,8 to=5,8" + lead + "line from=5,8 to=6,8" + lead;
+
 const std::string fast_exit = start + plain + "line to=5,0" + lead + "line from=5,0 to=9,0 feed=9999 lead=yes\nend\n";
 const std::string next_cut = plain + "line from=40,0 to=45,0 feed=6 lead=yes\nend\n";
 
 INSTANTIATE_TEST_SUITE_P(
     links, wire_dialects,
     testing::ValuesIn(std::vector<tdialect_case>{
+        {"cut a wire that leans", 4, {}, leaning + "end\n", "T85\nCRT ( CORTAR O FIO )\n"},
+        {"not where the pass comes back", 4, {}, leaning + back + "end\n", "T85\nG29\nT84\n"},
         {"go at the speed of the next contour", 26, {}, fast_exit + "cut_links\n" + next_cut, "G01 X40. Y0. F6.\n"},
         {"go at the speed of the next contour", 28, {}, fast_exit + "cut_links\n" + next_cut, "G1 X40 F6\n"},
         {"go at the speed of the next contour", 32, {}, fast_exit + "cut_links\n" + next_cut, "L X40 Y0 R0 F6 M\n"},

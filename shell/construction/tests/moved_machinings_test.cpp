@@ -165,6 +165,7 @@ const std::string entered_from_beside =
     as_paths + plate + "command 3001;answer FREFACE 100=Face 144=50 104=30 160=1 101=110,-130 108=30;" + plate +
     "command 3004;answer FREPERFIL 100=Punch 144=10 126=1 115=0 120=6 160=1 112=1 101=10,-135;" + step +
     "command 3004;answer FREPERFIL 100=Step 144=10 128=1 115=0 136=0 120=6 160=1 101=90,-110 103=175,-85;" + step +
+    "command 3004;answer FREPERFIL 100=Edge 144=10 128=1 115=0 136=1 120=6 160=1 101=90,-110 103=175,-85;" + step +
     "command 3002;answer FRECANAL 100=Slot 144=10 146=10 102=1 103=90,-125 105=180,-90;command 151;";
 
 using tpoints = std::vector<tpoint>;
@@ -192,18 +193,23 @@ TEST(moved_machinings, come_after_contours_that_moved_alone) {
       {"moved and taken back", contours + shift + "command 250;", stay},
       {"copied", contours + "command 2013;" + move + trandom_motion::typed(2008, "TMULT 100=2") + "command 151;", stay},
       {"moved, and again with the machinings",
-       contours + shift + contours + "command 167;set 102=1|2|3|4;press 112;press 1;" + shift,
+       contours + shift + contours + "command 167;set 102=1|2|3|4|5;press 112;press 1;" + shift,
        [&](const tpoint& p) { return once.times(2).moved(p); }},
       {"turned",
        contours + "command 2014;" + trandom_motion::typed(2001, "TPONTO 100=20,10") +
            trandom_motion::typed(2005, "TANG 100=35") + "command 2032;command 151;",
        [&](const tpoint& p) { return turned.moved(p); }},
+      {"mirrored", contours + "command 2015;" + axis + "press 7;press 7;command 151;",
+       [](const tpoint& p) {
+         return tpoint{-p.x, p.y};
+       }},
       {"mirrored and reversed", contours + "command 2015;" + axis + "press 7;press 6;command 151;",
        [](const tpoint& p) {
          return tpoint{-p.x, p.y};
        }},
   };
-  const std::pair<const char*, int> machinings[] = {{"Face", 3001}, {"Punch", 3004}, {"Step", 3004}, {"Slot", 3002}};
+  const std::pair<const char*, int> machinings[] = {
+      {"Face", 3001}, {"Punch", 3004}, {"Step", 3004}, {"Edge", 3004}, {"Slot", 3002}};
   tdrive program;
   after(program, entered_from_beside + "save part.kvr;", "");
   ttest_drawing before;
@@ -294,20 +300,45 @@ TEST(moved_machinings, a_mirrored_contour_has_the_wall_that_was_drawn) {
   for (const auto& [drawing, box] : drawings) EXPECT_EQ(wall(drawing, box), drawn) << drawing;
 }
 
-// Its section counts in the direction of the cut, not of the path. One that leans the other way is told.
-TEST(moved_machinings, a_mirrored_pocket_keeps_its_draft) {
-  const std::string pocket = "command 3005;answer FREPOCK 144=10 105=3;press 6;command 151;";
+// The section counts in the direction of the path for a profile, and in that of the cut for a pocket. One that leans
+// the other way is told.
+TEST(moved_machinings, a_mirrored_contour_has_the_same_draft_for_its_pocket_and_its_profile) {
+  const auto mill = [](const std::string& contour, const std::string& drawing) {
+    return "command 151;" + contour + "command 3005;answer FREPOCK 100=\"Pocket in " + drawing +
+           "\" 144=10 105=3 166=1 124=0;press 6;command 151;" + contour +
+           "command 3004;answer FREPERFIL 100=\"Wall in " + drawing + "\" 144=10 125=1 161=1 120=0;save " + drawing +
+           ".kvr;";
+  };
   const std::string walled =
       rectangle("0,0", "60,40") + "command 2002;command 2025;answer TRETA 100=100,0 104=1 102=97,10;" + as_paths +
-      "command 151;click 30 0 shift;command 3003;set 110=1 102=1 103=-10 115=1;press 500;click 98.5 5;press 1;"
-      "command 151;click 30 0 shift;" +
-      pocket + "save walled.kvr;";
+      "command 151;click 30 0 shift;command 3003;set 110=1 102=1 103=-10 115=1;press 500;click 98.5 5;press 1;" +
+      mill("click 30 0 shift;", "walled");
   std::string script;
-  for (const char* reverse : {"press 6;", "press 7;"})
-    script += "open walled.kvr;command 162;command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
-              trandom_motion::typed(2001, "TPONTO 100=9,0") + "press 7;" + reverse + "command 151;click 30 -40 shift;" +
-              pocket + "save mirrored.kvr;";
-  EXPECT_THAT(after(walled, script), Not(HasSubstr("error 438")));
+  std::vector<std::string> drawings;
+  for (const std::string selected : {"command 162;", "command 151;click 30 0 shift;"})
+    for (const std::string answers : {"press 6;press 6;", "press 6;press 7;", "press 7;press 6;", "press 7;press 7;"}) {
+      drawings.push_back("mirrored" + int_to_str(int(drawings.size())));
+      script += "open walled.kvr;" + selected + "command 2015;" + trandom_motion::typed(2001, "TPONTO 100=0,0") +
+                trandom_motion::typed(2001, "TPONTO 100=9,0") + answers + mill("click 30 -40 shift;", drawings.back());
+    }
+  tdrive program;
+  EXPECT_THAT(after(program, walled, script), Not(HasSubstr("error 438")));
+  // By height, how near the centre of the tool comes to the contour.
+  const auto draft = [&](const std::string& machining, const std::string& drawing, const tbox& box) {
+    ttest_drawing part;
+    EXPECT_EQ(read_drawing_file(part, program.folder() / (drawing + ".kvr")), 0);
+    const tdrawing_object* path = part.find_object_by_name(machining + drawing);
+    std::map<long, long> nearest;
+    if (path)
+      for (const auto& [height, away] : wall_of(*path, box)) nearest[height] = away;
+    return nearest;
+  };
+  for (const std::string machining : {"Pocket in ", "Wall in "}) {
+    const auto drawn = draft(machining, "walled", {0, 0, 60, 40});
+    EXPECT_GT(drawn.size(), 3U);
+    for (const std::string& drawing : drawings)
+      EXPECT_EQ(draft(machining, drawing, {0, -40, 60, 0}), drawn) << machining << drawing;
+  }
 }
 
 }  // namespace

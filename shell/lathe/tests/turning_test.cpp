@@ -363,13 +363,18 @@ TEST(turning_commands, tell_of_rapid_ways_through_what_still_stands) {
       drawn({"0,10", "-15,10", "-15,16", "-43,16"}) +
       "command 5003;answer TORDESB 100=Rough 148=\"ROUGH C12\" 101=0,20;command 5005;answer TORACAB 100=Finish "
       "148=\"FINISH D15\"";
+  const std::string cut_off = "command 5009;answer TORMACCORTE 100=Slot 148=\"PARTING 3\" 101=-43,20 103=";
   const std::tuple<std::string, std::vector<std::string>, std::string> cases[]{
       {ring, {"08-Ring"}, "error 485 \"Ring\"\nerror 486 \"Ring\"\n"},
       {ring, {"8", "08-Ring", "15"}, ""},
       {disc, {"01-Face", "01-Rough"}, "error 485 \"Rough\"\n"},
       {disc, {"01-Face", "8", "01-Rough"}, ""},
       {pin + ";", {"01-Rough", "02-Finish"}, "error 485 \"Finish\"\n"},
-      {pin + " 108=1 104=1;", {"01-Rough", "02-Finish"}, ""}};
+      {pin + " 108=1 104=1;", {"01-Rough", "02-Finish"}, ""},
+      {pin + ";" + cut_off + "12;", {"01-Rough", "10-Slot", "02-Finish"}, ""},
+      {pin + ";" + cut_off + "12;", {"10-Slot", "01-Rough", "02-Finish"}, ""},
+      {pin + ";" + cut_off + "18;", {"01-Rough", "10-Slot", "02-Finish"}, "error 485 \"Finish\"\n"},
+      {pin + " 106=8;" + cut_off + "12;", {"01-Rough", "10-Slot", "02-Finish"}, "error 485 \"Finish\"\n"}};
   for (const auto& [part, items, told] : cases) {
     std::string sequence = "command 301;set 100=S;press 110;press 121;";
     for (const std::string& item : items)

@@ -1,4 +1,5 @@
 // The profile: the tool runs beside the contour.
+#include "cam/paths/moves.hpp"
 #include "common/geometry/foundations.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "drawing/kernel/closure.hpp"
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <set>
+#include <utility>
 
 namespace kv {
 namespace {
@@ -88,6 +90,19 @@ void reopen(const tdrawing_object& machining, toperation_values& v) {
 
 // The side on which the tool stays out of the material of a closed contour.
 tipo_compen side_for(int closure, bool inside) { return (closure > 0) == inside ? cp_esq : cp_dir; }
+
+// The contour may run the other way round than when it was milled, since it was mirrored. The tool stays out of the
+// same material.
+void keep_side(toperation_values& v) {
+  tmilling_parameters& p = v.p;
+  const bool was_open = p.contour_side == 0;
+  const bool turned = was_open ? std::exchange(p.runs_mirrored, false)
+                               : p.contour_side == -v.closure && p.tcomp != side_for(v.closure, p.matriz);
+  if (!turned) return;
+  p.tcomp = other_side(p.tcomp);
+  p.tcompa = other_side(p.tcompa);
+}
+
 bool allows_helix(const toperation_values& v) { return !v.sloped || v.closure == 0; }
 
 void switch_off(tdialog& dialog, int id) {
@@ -164,7 +179,8 @@ bool examine(tmain_window& main, tcontours contours, tcontour_plan& plan) {
   }
   if (v.closure == 0) v.own_exit = v.p.matriz = true;
   v.sloped = is_sloped(main, *contours.front());
-  if (!plan.edited && is_entry_of_others(main.drawing(), v.p.entry_point, contours)) v.p.esptde = false;
+  if (plan.edited) keep_side(v);
+  else if (is_entry_of_others(main.drawing(), v.p.entry_point, contours)) v.p.esptde = false;
   return true;
 }
 
