@@ -97,11 +97,10 @@ class tjob_update {
   tjob_update(const tdocument& document, bool is_saved)
       : document_(document), job_(document.job_path()), is_saved_(is_saved) {
     error = read_sequence_names(document.name(), names_);
-    if (error != 0) return;
+    knows_names_ = error == 0;
     for (const auto& sequence : document.sequences().sequences) update(*sequence);
     for (int number = 1; number <= tseq_list::most; ++number)
-      if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty())
-        note(number, job_.empty() ? fault::access_denied : withdraw_sequence(job_, number));
+      if (find_sequence_by_number(document.sequences(), number) == 0 && !name_of(number).empty()) withdraw(number);
     if (is_saved_) end_keeping();
   }
 
@@ -120,11 +119,23 @@ class tjob_update {
     const tmade_sequence made = make(document_, sequence);
     const tupdated updated = update_files(document_, job_, sequence, made);
     note(number, updated.error);
-    if (updated.stays_untrue && is_saved_)
-      note(number, keep_as_saved(job_, number, kept_alike(job_, number, made), made.records));
-    if (name_of(number) != sequence.name.view())
-      note(number, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
+    if (updated.error != 0 && is_saved_) keep_saved(number, made, updated.stays_untrue);
+    if (knows_names_ && name_of(number) != sequence.name.view())
+      keep_first(error, job_.empty() ? fault::access_denied : write_sequence_name(job_, number, sequence.name));
     sequences.push_back(made.result);
+  }
+
+  void withdraw(int number) {
+    const int failed = job_.empty() ? fault::access_denied : withdraw_sequence(job_, number);
+    note(number, failed);
+    if (failed != 0 && is_saved_) keep_saved(number, {.result = {fault::file_missing}}, true);
+  }
+
+  // For whoever leaves the next change without saving it. Files that can't be read may be right.
+  void keep_saved(int number, const tmade_sequence& made, bool files_are_untrue) {
+    const auto set = kept_alike(job_, number, made);
+    if (set || files_are_untrue) keep_as_saved(job_, number, set, made.records);
+    else leave_as_saved(job_, number);
   }
 
   void note(int number, int failed) {
@@ -146,7 +157,8 @@ class tjob_update {
   const tdocument& document_;
   const tpath job_;
   const bool is_saved_;
-  std::vector<std::string> names_;
+  std::vector<std::string> names_;  // empty ones when the index can't be read
+  bool knows_names_ = false;
   std::bitset<tseq_list::most + 1> failed_;
   int error_of_kept_ = 0;
 };
@@ -218,7 +230,9 @@ bool sync_job_for_others(tmain_window& main) {
 
 tpath unsaved_job(tmain_window& main) {
   const tdocument& document = main.drawing();
-  return has_file(main) && document.any_modified() ? document.job_path() : tpath();
+  // When it was saved, a file may have been in use. A post-processor still needs those of a copy.
+  const bool may_differ = document.any_modified() || !is_copy(document.name());
+  return has_file(main) && may_differ ? document.job_path() : tpath();
 }
 
 }  // namespace kv

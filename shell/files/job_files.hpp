@@ -40,7 +40,7 @@ void sync_saved_job(tmain_window&);
 // start.
 bool sync_job_for_others(tmain_window&);
 
-// The drawing whose files may tell changes that aren't saved, for restore_saved_files(); empty when there are none.
+// The drawing whose files may tell something else than it does as it was saved, for restore_saved_files(); else empty.
 tpath unsaved_job(tmain_window&);
 
 }  // namespace kv

@@ -321,6 +321,7 @@ TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next)
       {{next + "9", "post A", "send", again + "8", save, "sent", again + "7", no}, "part", 8, "", "corrected"},
       {{next + "9", "post A", "send", again + "8", save, "sent", again + "7", own}, "part", 8, "", "corrected"},
       {{"send", next + "9", undo, save, "sent", again + "7", no}, "part", 6000, "corrected", ""},
+      {{next + "9", "post A", "send", undo, save, "sent", "command 100"}, "part", 6000, "corrected", ""},
       {{next + "9", save, "post A", post_backup, "post B", opened}, "part", 9, "A", "corrected"},
       {{next + "9", save, "post A", post_backup, "post B", next + "7", no}, "part", 9, "A", "corrected"},
       {{next + "9", "post A", save, post_backup, next + "7", own}, "part", 9, "A", "corrected"},
@@ -374,6 +375,29 @@ TEST_F(drawing_on_the_screen, tells_of_programs_that_cannot_go_where_they_belong
   ASSERT_EQ(make_folder(folder / "own.000.c0~"), 0);
   EXPECT_THAT(operator_.say("save own.kvr"), HasSubstr("error"));
   EXPECT_EQ(job(), before);
+}
+
+TEST_F(drawing_on_the_screen, has_its_own_files_back_though_one_was_in_use_when_it_was_saved) {
+  const struct {
+    const char* name;
+    topen held;
+  } cases[]{{"part.000.cn~", topen::read}, {"part.000.seq", topen::read_write}, {"part.ind", topen::read_write}};
+  for (const auto& [name, held] : cases) {
+    SCOPED_TRACE(name);
+    take_corrected("plate");
+    correct_as(folder, part, 1, "corrected");
+    folder.file("part.000.cn~", "old");
+    tconversation operator_(folder.folder());
+    operator_.say(opened + slower);
+    post_as(folder, part, 1, "of the saved drawing");
+    tfile in_use;
+    ASSERT_EQ(in_use.open(folder / name, held), 0);
+    EXPECT_EQ(operator_.say("command 102"), "error 5\n");
+    in_use.close();
+    operator_.say("command 3008;answer FREPROC 103=8;command 100;press 7");
+    EXPECT_EQ(bytes_of(folder / "part.000.cnc"), "of the saved drawing");
+    EXPECT_THAT(post(), HasSubstr("\nS9 M3"));
+  }
 }
 
 TEST_F(drawing_on_the_screen, has_its_program_as_an_old_one_after_a_copy_of_it_was_saved) {

@@ -55,6 +55,14 @@ TEST_F(kept_files, leave_a_sequence_whole_that_another_program_holds) {
     EXPECT_EQ(list_names(scratch.folder(), "part1.000.*"),
               (std::vector<std::string>{"part1.000.cnc", "part1.000.rel", "part1.000.seq"}));
   }
+  EXPECT_EQ(keep_files(document, 1), 0);
+  const auto kept = all();
+  for (const char* held : {"part1.000.s0~", "part1.000.c0~", "part1.000.r0~"}) {
+    tfile reader;
+    ASSERT_EQ(reader.open(scratch / held, topen::read), 0);
+    EXPECT_EQ(take_back(document, 1, 0), fault::access_denied);
+    EXPECT_EQ(all(), kept);
+  }
 }
 
 TEST_F(kept_files, leave_the_newest_corrected_program_as_the_old_one) {
