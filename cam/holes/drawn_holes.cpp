@@ -1,10 +1,10 @@
 #include "cam/holes/drawn_holes.hpp"
 
 #include "cam/holes/hole_circles.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "common/records/milling.hpp"
 #include "drawing/contours/end_grid.hpp"
 #include "drawing/document/sets.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <algorithm>
 #include <cmath>

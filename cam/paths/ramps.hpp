@@ -1,8 +1,8 @@
 #pragma once
 // Ramps on which a tool that can't plunge goes down to where its path begins or goes on.
 #include "cam/paths/moves.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "drawing/document/object.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <optional>
 #include <span>

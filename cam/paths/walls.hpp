@@ -1,8 +1,8 @@
 #pragma once
 // Segments and arcs from which a tool is to keep its distance.
 #include "cam/paths/moves.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/intersections.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <optional>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 // A contour that is asked many questions. A place on it is the length of the way there from its start.
 #include "cam/paths/moves.hpp"
-#include "drawing/kernel/box_tree.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "drawing/kernel/piece.hpp"
 
 #include <cstddef>

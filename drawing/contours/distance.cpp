@@ -1,9 +1,9 @@
 #include "drawing/contours/distance.hpp"
 
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <cstddef>
 #include <vector>

@@ -1,11 +1,11 @@
 #include "drawing/contours/inside_corners.hpp"
 
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/crossings.hpp"
 #include "common/geometry/elements.hpp"
 #include "drawing/contours/corner_piece.hpp"
 #include "drawing/contours/path_elements.hpp"
 #include "drawing/document/within_memory.hpp"
-#include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "platform/base/faults.hpp"
 

@@ -1,7 +1,7 @@
 #include "drawing/kernel/undercuts.hpp"
 
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/elements.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -4,11 +4,11 @@
 #include "cam/lathe/frame/profiles.hpp"
 #include "cam/lathe/tools/tool_outline.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/intersections.hpp"
 #include "common/geometry/lines.hpp"
 #include "drawing/contours/editing.hpp"
 #include "drawing/contours/path_elements.hpp"
-#include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/piece.hpp"
 
 #include <algorithm>

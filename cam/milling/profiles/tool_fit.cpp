@@ -6,8 +6,8 @@
 #include "cam/paths/problem_marks.hpp"
 #include "cam/paths/walls.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/crossings.hpp"
-#include "drawing/kernel/box_tree.hpp"
 #include "drawing/kernel/closure.hpp"
 
 #include <cmath>

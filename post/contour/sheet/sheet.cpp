@@ -1,8 +1,8 @@
 #include "post/contour/sheet/sheet.hpp"
 
+#include "common/geometry/box_tree.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/geometry/intersections.hpp"
-#include "drawing/kernel/box_tree.hpp"
 
 #include <algorithm>
 #include <cmath>
