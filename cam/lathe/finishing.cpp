@@ -151,7 +151,6 @@ tmoves finishing_moves(const tmoves& path, const tlathe_params& p, int side) {
 struct tfinishing_pass {
   tmoves moves;
   tlathe_params p;  // with the side on which the control compensates
-  bool left = false;
 };
 
 tfinishing_pass finishing_pass(const tlathe_params& p, const tedge_angles& edges, tmoves goal,
@@ -164,20 +163,7 @@ tfinishing_pass finishing_pass(const tlathe_params& p, const tedge_angles& edges
   const tlathe_params sided = by_control ? with_compensated_side(p, path, left, markers) : p;
   tmoves moves = finishing_moves(path, with_safe_leads(sided, goal, path), left ? 1 : -1);
   if (sided.side != p.side) give_side(moves, sided);
-  return {std::move(moves), sided, left};
-}
-
-// The control moves the nose beside all but the leads.
-tmoves as_driven(const tfinishing_pass& pass) {
-  const tlathe_params& p = pass.p;
-  if (p.compensated_path || !is_side(p.side)) return pass.moves;
-  tmoves compensated = pass.moves;
-  std::erase_if(compensated, [](const telement& move) { return element_compensation(move) == cp_sem; });
-  tmoves path = profile_beside(compensated, p.nose_radius, pass.left);
-  if (!p.centred) shift_moves(path, p.nose_radius * orientation_vector(p.orientation));
-  path.insert(path.begin(), line_move(start_of(pass.moves), start_of(path)));
-  path.push_back(line_move(end_of(path), end_of(pass.moves)));
-  return path;
+  return {std::move(moves), sided};
 }
 
 }  // namespace
@@ -188,7 +174,7 @@ tlathe_result lathe_finishing(tdocument& drawing, const tlathe_params& p, std::s
     tfinishing_pass pass;
     machine_marked_part(
         profile, p, [&](const tmoves& part) { pass = finishing_pass(p, edges, part, drawing.construction()); },
-        [&] { return as_driven(pass); });
+        [&] { return driven_path(pass.moves, pass.p); });
     const int warning = !p.compensated_path && !is_side(pass.p.side) ? nose_not_compensated : 0;
     return tlathe_product{std::move(pass.moves), {moves_of(profile)}, warning};
   });

@@ -42,6 +42,8 @@ tpoint turned_point(const tpoint& point, double angle);
 void turn_moves(tmoves& moves, double angle);
 // The quarter turn that a single real stands for, or the angle as it is.
 double exact_angle(double angle);
+// With chords, which keep within the error, in place of arcs.
+tmoves in_chords(const tmoves& path, double error);
 tbox moves_bounds(std::span<const telement> moves);
 // Of a path that has moves.
 inline tpoint start_of(const tmoves& moves) { return element_start_point(moves.front()); }

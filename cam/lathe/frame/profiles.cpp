@@ -271,4 +271,15 @@ tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& too
   return path;
 }
 
+tmoves driven_path(const tmoves& moves, const tlathe_params& tool) {
+  tmoves compensated = moves;
+  std::erase_if(compensated, [](const telement& move) { return element_compensation(move) == cp_sem; });
+  if (tool.compensated_path || !is_side(tool.side) || compensated.empty()) return moves;
+  tmoves path = profile_beside(compensated, tool.nose_radius, tool.side == cp_esq);
+  if (!tool.centred) shift_moves(path, tool.nose_radius * orientation_vector(tool.orientation));
+  path.insert(path.begin(), line_move(start_of(moves), start_of(path)));
+  path.push_back(line_move(end_of(path), end_of(moves)));
+  return path;
+}
+
 }  // namespace kv

@@ -27,4 +27,8 @@ bool crosses_profile(const tpoint& from, const tpoint& to, const tmoves& profile
 tmoves build_tool_reference_path(const tmoves& profile, const tlathe_params& tool, const tedge_angles& edges, bool left,
                                  bool control_compensates = false);
 
+// How the machine drives the programmed point: where the control compensates the nose, which is all but the leads, that
+// runs beside the path.
+tmoves driven_path(const tmoves& moves, const tlathe_params& tool);
+
 }  // namespace kv
