@@ -2,13 +2,16 @@
 
 #include "cam/faults.hpp"
 #include "cam/lathe/sequence/rapid_ways.hpp"
+#include "cam/paths/sound_numbers.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
+#include <span>
 #include <tuple>
+#include <utility>
 
 namespace kv {
 
@@ -52,6 +55,7 @@ class tlathe_sequence {
         return write_point({item.value(1), item.kind() == sq_pon ? item.value(2) : no_value}, po_troca);
       case sq_cota:
         second_origin_ = item.value(1);
+        side_begins_ = true;
         return write_point({item.value(1), 0}, po_adic);
       case sq_tar:
         return write(
@@ -59,10 +63,23 @@ class tlathe_sequence {
       case sq_fun:
         return write(tlathe_casting{.layer = static_cast<std::uint8_t>(stock_layer_of(item, {}).layer)}.record());
       case sq_num:
+        if (std::exchange(side_begins_, false)) begin_side({&item, items_.data() + items_.size()});
         return file_.fail(write_machining(item.object_id()));
       default:
         return write_command(item);
     }
+  }
+
+  // Up to where the part is turned round.
+  void begin_side(std::span<const tseq_item> items) {
+    std::vector<const tdrawing_object*> machinings;
+    for (const tseq_item& item : items) {
+      if (item.kind() == sq_cota) break;
+      const tdrawing_object* object = item.kind() == sq_num ? drawing_.find_object_by_id(item.object_id()) : nullptr;
+      if (object && is_sound(tlathe_params::from(object->parameters)) && are_sound(object->elements()))
+        machinings.push_back(object);
+    }
+    ways_.begin_side(machinings, file_.origin() + tpoint{second_origin_, 0});
   }
 
   void write_point(const tpoint& point, tflag_ponto role) {
@@ -82,13 +99,14 @@ class tlathe_sequence {
     object_name_ = machining ? machining->name() : "";
     if (!machining) return fault::contour_gone;
     if (!is_sound(tlathe_params::from(machining->parameters))) return fault::value_out_of_range;
-    ways_.begin(*machining, file_.origin() + tpoint{second_origin_, 0});
-    for (telement& record : build_operation_records(*machining, file_.origin())) {
+    std::vector<telement> records = build_operation_records(*machining, file_.origin());
+    for (telement& record : records) {
       if (record.kind() == trcfx) shift_cycle(record);
       if (record.kind() == sgret || record.kind() == accir) shift_element_to_origin(record, {second_origin_, 0});
       shift_element_to_origin(record, file_.origin());
-      write(record);
+      file_.write(record);
     }
+    ways_.machine(*machining, records);
     return 0;
   }
 
@@ -106,6 +124,7 @@ class tlathe_sequence {
   tsequence_writer file_;
   trapid_ways ways_;
   bool has_point_ = false;
+  bool side_begins_ = true;
   double second_origin_ = 0;  // along the spindle, for a further operation on the part
   std::string object_name_;
 };

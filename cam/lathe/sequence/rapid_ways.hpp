@@ -1,24 +1,28 @@
 #pragma once
 // The rapid ways between the operations of a turning sequence, which the machine finds by itself, and what they cut.
-#include "cam/lathe/frame/noses.hpp"
+#include "cam/lathe/sequence/standing_stock.hpp"
 #include "cam/sequences/sequence_writer.hpp"
 #include "common/records/lathe.hpp"
 #include "drawing/document/document.hpp"
 
 #include <optional>
+#include <span>
+#include <string>
 #include <vector>
 
 namespace kv {
 
-// Warnings: the way to an operation, or the way back from it to the tool change point, cuts through a contour or runs
-// along it.
+// Warnings: the way to an operation, or the way back from it to the tool change point, cuts into what still stands or
+// runs along it.
 inline constexpr int way_in_cuts = 485, way_back_cuts = 486;
 
 class trapid_ways {
  public:
-  // The operation whose records follow, with what lies between the drawing's coordinates and theirs.
-  void begin(const tdrawing_object& machining, const tpoint& origin);
-  // The records of the sequence file in their order.
+  // The machinings that follow until the part is turned round, and what lies between the drawing's coordinates and
+  // those of the records.
+  void begin_side(std::span<const tdrawing_object* const> machinings, const tpoint& origin);
+  // In the order of the sequence file: the records of a machining, and those of other items.
+  void machine(const tdrawing_object& machining, std::span<const telement> records);
   void follow(const telement& record);
   // Goes back to the tool change point.
   std::vector<tsequence_warning> finish();
@@ -26,37 +30,35 @@ class trapid_ways {
  private:
   struct toperation {
     std::string name;
-    std::vector<telement> contour;  // that it leaves
-    std::vector<telement> walls;    // that its own way must not cut: the contour, with what is known beside it
-    tbox cut;                       // what it takes away lies in it
-    tnoses noses;
-    std::optional<tpoint> bar_corner;  // of a roughing
-    int pointing = 0;                  // its tool: -1 down, as outside, 1 up, as in a bore, 0 along the spindle
+    toutline tool;  // about the programmed point
   };
-  struct tturned {
-    std::vector<telement> contour;
-    tbox cut;
-    std::vector<telement> bar;  // that a roughing has left standing, from the end of its contour towards the chuck
-    int pointing = 0;
+  // A programmed point, and how far from it an offset register puts the tool.
+  struct tplace {
+    tpoint point, shift;
   };
+
+  // So near to an end of a way the tool may come so deep into what stands.
+  struct tend {
+    double length, depth;
+  };
+  static constexpr tend at_wall{1, 0.05}, left_by_roughing{5, 0.5};
 
   void take_point(const tpoint_record& point);
-  void take_tool(const tlathe_tool& tool);
   void take_cycle(const tlathe_cycle& cycle);
-  void end_operation();
-  void approach(const tpoint& start);
+  void approach(const tplace& start);
+  void cut(const std::vector<telement>& moves, const tlathe_tool& tool);
   void go_back();
-  // `standing`: so much may still stand on the walls of the operation.
-  bool cuts_part(const std::vector<tpoint>& way, const tpoint& of_operation, const toperation& operation,
-                 double standing = 0) const;
+  bool cuts_on(const tlathe_command& way, const tplace& target, const tend& end) const;
+  bool cuts(const tpoint& from, const tpoint& to, const tend& end) const;
   void stand_at_change_point();
 
-  toperation current_, last_;  // the latter until the tool goes back
-  std::vector<tturned> turned_;
+  tstanding_stock stock_;
+  toperation operation_;  // the last, until the tool goes back
   int tool_number_ = 0;
   tlathe_command approach_{.code = tf_pdir}, retreat_{.code = tf_rdir};
-  std::optional<tpoint> change_point_, position_;  // nothing where it isn't known
-  bool stop_due_ = false, begins_ = false;
+  std::optional<tpoint> change_point_;
+  std::optional<tplace> position_;  // nothing where it isn't known
+  bool stop_due_ = false;
   std::vector<tsequence_warning> warnings_;
 };
 

@@ -96,12 +96,6 @@ tmoves as_driven(tmoves moves, const tlathe_tool& tool) {
   return moves;
 }
 
-// The second register puts a blade's other corner on the point.
-tpoint register_shift(const telement& move, const tlathe_tool& tool) {
-  if (tool.second_register == 0 || element_comp_register(move) != tool.second_register || tool.centred) return {};
-  return point_at({}, tool.mirrored ? -tool.width : tool.width, tool.angle + pi / 2);
-}
-
 // --- the verdict
 
 tmoves written_records(tdocument& drawing, const tdrawing_object& operation) {
@@ -118,6 +112,19 @@ std::string told(const std::string& fault, const std::optional<tpoint>& place, c
 }
 
 }  // namespace
+
+tpoint register_shift(const telement& move, const tlathe_tool& tool) {
+  if (tool.second_register == 0 || element_comp_register(move) != tool.second_register || tool.centred) return {};
+  return point_at({}, tool.mirrored ? -tool.width : tool.width, tool.angle + pi / 2);
+}
+
+std::optional<tpoint> collision(const tlathe_tool& tool, const tpolygon& way, const tbody& stock, double wider) {
+  const tpolygon cutting = cutting_outline(lathe_tool_shape(tool)),
+                 bumping = wider < 0 ? shrunk(cutting, -wider) : sum_of(cutting, ellipse({wider, wider}));
+  for (std::size_t i = 1; i < way.size(); ++i)
+    if (const auto place = stock.meeting(sum_of(bumping, {way[i - 1], way[i]}))) return place;
+  return {};
+}
 
 std::string judge(const tmoves& records, tbody& stock, const tgoal& goal) {
   const tlathe_tool tool = tlathe_tool::from(*std::ranges::find(records, trtor, &telement::kind));

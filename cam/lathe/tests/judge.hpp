@@ -27,4 +27,10 @@ struct tgoal {
 std::string judge(const tmoves& records, tbody& stock, const tgoal& goal);
 std::string judge(tdocument& drawing, const tlathe_result& operation, const tpolygon& stock, const tgoal& goal);
 
+// Where an offset register puts the tool, as seen from the programmed point: the second puts a blade's other corner
+// there.
+tpoint register_shift(const telement& move, const tlathe_tool& tool);
+// A point where the tool meets the stock on its way. It counts as wider than it is, or as narrower.
+std::optional<tpoint> collision(const tlathe_tool& tool, const tpolygon& way, const tbody& stock, double wider);
+
 }  // namespace kv::lathe_test

@@ -19,6 +19,13 @@ struct lathe_sequence : testing::Test {
   tsequence& sequence = *add_sequence(drawing.sequences());
   tpath file = seq_file_name(folder / "part.kvr", 1);
   int write() { return write_lathe_sequence(drawing, folder / "part.kvr", 1).error; }
+  std::string warnings_of(const std::vector<tseq_item>& items) {
+    sequence.items = items;
+    std::string warnings;
+    for (const tsequence_warning& warning : write_lathe_sequence(drawing, folder / "part.kvr", 1).warnings)
+      warnings += warning.object_name + std::to_string(warning.number) + " ";
+    return warnings;
+  }
 };
 
 TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
@@ -157,12 +164,54 @@ TEST_F(lathe_sequence, warns_of_the_ways_of_a_thread_behind_a_step_that_was_bore
                                                                {{change, out, bored, threaded}, "T485 "},
                                                                {{change, out, bored, in, threaded}, ""},
                                                                {{change, in, bored, threaded}, "B486 T486 "}};
-  for (const auto& [items, expected] : cases) {
-    sequence.items = items;
-    std::string warnings;
-    for (const tsequence_warning& warning : write_lathe_sequence(drawing, folder / "part.kvr", 1).warnings)
-      warnings += warning.object_name + std::to_string(warning.number) + " ";
-    EXPECT_EQ(warnings, expected) << items.size();
+  for (const auto& [items, expected] : cases) EXPECT_EQ(warnings_of(items), expected) << items.size();
+}
+
+// A shaft with a shoulder up to the bar, mostly turned by one blade after the roughing; and the same below the axis.
+TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
+  for (const double side : {1, -1}) {
+    const auto here = [&](const auto& thing) { return side > 0 ? thing : mirrored(thing); };
+    const auto finished = [&](const tlathe_result& made) { return tseq_item::object(made.object->id()); };
+    const auto groove = [&](const char* name, double from, double to, double top, double bottom, bool to_size = true) {
+      tlathe_params p = operation(ut_sang, here(blade(bed_esq)));
+      p.tool_number = 2, p.groove_roughing = true, p.finishing = to_size;
+      const tmoves contour = profile({{{from, top}}, {{from, bottom}}, {{to, bottom}}, {{to, top}}});
+      return finished(lathe_grooving(drawing, p, name, {}, work_contour(drawing, here(contour))));
+    };
+    tlathe_params roughing = operation(ut_desb, here(insert_tool()));
+    roughing.limit = {0, 25 * side}, roughing.radial_allowance = 0.4f;
+    tlathe_params finishing = operation(ut_acab, here(insert_tool()));
+    finishing.original_direction = true, finishing.clearance = 0.2f;  // less than the roughing leaves
+    const tmoves middle{line({-20, 20}, {-40, 20})};
+    const tmoves shaft = profile({{{0, 20}}, {{-60, 20}}, {{-60, 25}}});
+    tlathe_params parting = operation(ut_corte, here(blade(bed_esq)));
+    parting.tool_number = 2, parting.cutoff_position = -61, parting.initial_radius = 25 * side;
+    const tseq_item rough = finished(lathe_roughing(drawing, roughing, "B", {}, work_contour(drawing, here(shaft)))),
+                    recess = groove("R", -8, -26, 20, 18.5), ring_in_recess = groove("r", -10, -14, 18.5, 17.5),
+                    neck = groove("N", -8, -26, 20, 15), rough_neck = groove("M", -8, -26, 20, 15, false),
+                    ring_in_neck = groove("n", -10, -14, 15, 14), clip = groove("C", -40, -44, 20, 18.5),
+                    relief = groove("V", -57, -60, 20, 18.5), part = finished(lathe_cutoff(drawing, parting, "P")),
+                    finish =
+                        finished(lathe_finishing(drawing, finishing, "F", {}, work_contour(drawing, here(middle)))),
+                    change(sq_pon, {100, float(100 * side)});
+    const std::pair<std::vector<tseq_item>, std::string> cases[]{
+        {{recess, ring_in_recess, clip}, ""},
+        {{neck, ring_in_neck}, "n486 "},
+        {{neck, ring_in_neck, tseq_item(sq_ryx)}, ""},
+        {{rough_neck, tseq_item(sq_pyx), ring_in_neck, tseq_item(sq_ryx)}, "n485 "},
+        {{neck, ring_in_neck, clip}, "C485 "},
+        {{ring_in_neck}, "n485 n486 "},
+        {{tseq_item(sq_cota, {0}), ring_in_neck}, ""},
+        {{clip, part}, ""},
+        {{clip, tseq_item(sq_pxy), part}, "P485 "},
+        {{finish}, ""},
+        {{relief}, ""},
+        {{relief, tseq_item(sq_ryx)}, "V486 "}};
+    for (const auto& [items, expected] : cases) {
+      std::vector<tseq_item> all{change, rough};
+      all.insert(all.end(), items.begin(), items.end());
+      EXPECT_EQ(warnings_of(all), expected) << items.size() << " on side " << side;
+    }
   }
 }
 

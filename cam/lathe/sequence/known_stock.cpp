@@ -1,0 +1,158 @@
+#include "cam/lathe/sequence/known_stock.hpp"
+
+#include "cam/lathe/frame/profiles.hpp"
+#include "cam/lathe/frame/tool_direction.hpp"
+#include "cam/paths/sound_numbers.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "common/geometry/lines.hpp"
+#include "common/records/lathe_parameters.hpp"
+#include "drawing/contours/path_elements.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace kv {
+
+namespace {
+
+constexpr double far_away = 1e6;
+constexpr double wall = 0.5;  // so thick is what stands around a bore at least
+constexpr tpoint along_spindle{1, 0}, across_spindle{0, 1};
+
+using tpoints = std::vector<tpoint>;
+
+// Of the two contours of a casting, the one nearer to the limit is the stock.
+tmoves machined_contour(const tdrawing_object& machining, const tlathe_params& p) {
+  const tdrawing_object* profile = p.base_count > 0 ? machining.derived_link() : nullptr;
+  const tdrawing_object* other = profile && p.base_count > 1 ? profile->derived_link() : nullptr;
+  if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
+  tmoves moves = profile ? moves_of(*profile) : tmoves{};
+  std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
+  return are_sound(moves) ? moves : tmoves{};
+}
+
+tpoints corners_of(const tmoves& contour) {
+  tpoints corners{start_of(contour)};
+  for (const telement& chord : in_chords(contour, 0.01)) corners.push_back(element_end_point(chord));
+  return corners;
+}
+
+// A machining and its contour, which runs towards the chuck, in the coordinates of the sequence.
+struct tturned {
+  tlathe_params p;
+  tpoints contour;
+  double outside = 0;  // 1 for what is turned from outside, -1 for a bore, 0 for a face
+};
+
+double side_of(const tlathe_params& p, const tmoves& contour) {
+  const double up = tip_direction(p).y;
+  return std::abs(up) < 0.5 ? 0 : -sign_tol(up * (start_of(contour).y + end_of(contour).y));
+}
+
+tpoint groove_direction(const tlathe_params& p) { return direction_vector(exact_angle(p.tool_angle)); }
+
+// Beside a groove the surface goes on.
+void add_surface(tpoints& groove, const tpoint& tip) {
+  constexpr double width = 2;
+  const tpoint across{-tip.y, tip.x};
+  const double way = dot(groove.back() - groove.front(), across) > 0 ? width : -width;
+  groove.insert(groove.begin(), groove.front() - way * across);
+  groove.push_back(groove.back() + way * across);
+}
+
+tturned turned_by(const tdrawing_object& machining, const tpoint& origin) {
+  tturned turned{.p = tlathe_params::from(machining.parameters)};
+  tlathe_params& p = turned.p;
+  tmoves contour = machined_contour(machining, p);
+  const double thread = p.internal_diameter / 2;
+  if (p.kind == ut_rosca && p.internal) contour = {line_move({p.start_x, thread}, {p.end_x, thread})};
+  if (p.kind == ut_face) contour = {line_move({p.start_x, p.limit.y}, {p.start_x, p.final_radius})};
+  p.limit = p.limit - origin;
+  if (contour.empty()) return turned;
+  shift_moves(contour, -1 * origin);
+  turned.outside = side_of(p, contour);
+  // Of a tube that is drawn as one contour, a boring tool has its marked part.
+  if (turned.outside < 0) contour = prepare_lathe_profile(contour);
+  if (start_of(contour).x < end_of(contour).x) contour = reversed_moves(contour);
+  turned.contour = corners_of(contour);
+  if (p.kind == ut_sang) add_surface(turned.contour, groove_direction(p));
+  return turned;
+}
+
+// Between a path and a level, as seen along a direction.
+void set_between(tstanding_stock& stock, const tpoints& path, const tpoint& level, const tpoint& along, bool stands) {
+  const auto foot = [&](const tpoint& point) { return point + dot(level - point, along) * along; };
+  for (std::size_t i = 1; i < path.size(); ++i)
+    stock.set({path[i - 1], path[i], foot(path[i]), foot(path[i - 1])}, stands);
+}
+
+// The tool has come in from the front.
+void open_bore(tstanding_stock& stock, tpoints contour) {
+  contour.insert(contour.begin(), {far_away, contour.front().y});
+  set_between(stock, contour, {}, across_spindle, false);
+}
+
+// Behind a contour at least so much stands.
+void add_wall(tstanding_stock& stock, const tpoints& contour, const tpoint& tip) {
+  const double left = cross(contour.back() - contour.front(), tip) > 0 ? wall : -wall;
+  for (std::size_t i = 1; i < contour.size(); ++i) {
+    const tpoint from = contour[i - 1], to = contour[i];
+    const tpoint behind = left * direction_vector(direction_from(from, to) + pi / 2);
+    stock.set({from, to, to + behind, from + behind}, true);
+  }
+}
+
+// What stands in a groove up to its mouth.
+void add_groove(tstanding_stock& stock, const tturned& groove) {
+  const tpoint tip = groove_direction(groove.p);
+  const tpoint start = groove.contour.front(), end = groove.contour.back();
+  set_between(stock, groove.contour, dot(end - start, tip) > 0 ? end : start, tip, true);
+}
+
+// A roughing takes all up to its limit, and leaves the bar on to the chuck. Of a plain face the end that is farther
+// from the limit counts as the front.
+void add_bar(tstanding_stock& stock, const tturned& roughing) {
+  const tpoint limit = roughing.p.limit;
+  tpoints surface = roughing.contour;
+  const auto height = [&](const tpoint& corner) { return std::abs(limit.y - corner.y); };
+  const bool is_face = std::abs(surface.front().x - surface.back().x) < geo_tolerance;
+  if (is_face && height(surface.front()) < height(surface.back())) std::ranges::reverse(surface);
+  const double back = surface.back().y, around = std::max(std::abs(back), std::abs(limit.y)) + wall;
+  const double core = roughing.outside < 0 ? std::copysign(around, back + limit.y) : 0;
+  surface.insert(surface.begin(), {std::max(limit.x, surface.front().x), surface.front().y});
+  surface.insert(surface.end(), {{surface.back().x, core}, {-far_away, core}});
+  set_between(stock, surface, limit, across_spindle, true);
+}
+
+}  // namespace
+
+tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machinings, const tpoint& origin) {
+  constexpr double beyond = 20;  // so far the tools reach over the ends
+  std::vector<tturned> all;
+  double chuck = 1e37, front = -1e37;
+  for (const tdrawing_object* machining : machinings) {
+    const tbox box = machining->bounds();
+    chuck = std::min(chuck, box.xmin - origin.x), front = std::max(front, box.xmax - origin.x);
+    if (tturned turned = turned_by(*machining, origin); !turned.contour.empty()) all.push_back(std::move(turned));
+  }
+  if (front < chuck) return {};
+  tstanding_stock stock(chuck - beyond, front + beyond);
+  const auto is_bar = [](const tturned& turned) { return turned.p.kind == ut_desb && turned.p.base_count == 1; };
+  for (const tturned& turned : all) {
+    if (turned.outside > 0) set_between(stock, turned.contour, {}, across_spindle, true);
+    if (turned.outside >= 0 && is_bar(turned)) add_bar(stock, turned);
+  }
+  for (const tturned& turned : all)
+    if (turned.outside < 0) open_bore(stock, turned.contour);
+  for (const tturned& turned : all) {
+    const tlathe_params& p = turned.p;
+    if (p.kind == ut_face) set_between(stock, turned.contour, p.limit, along_spindle, true);
+    if (p.kind != ut_face && p.kind != ut_rosca) add_wall(stock, turned.contour, tip_direction(p));
+    if (p.kind == ut_sang) add_groove(stock, turned);
+    if (turned.outside < 0 && is_bar(turned)) add_bar(stock, turned);
+  }
+  return stock;
+}
+
+}  // namespace kv
