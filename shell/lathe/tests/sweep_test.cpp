@@ -21,6 +21,8 @@ struct tturned_part {
   tmoves profile;  // towards the chuck, up to the surface of the stock
   tmoves groove;   // in its last land
   tmoves grooved;  // the profile with it
+  tmoves ring;     // a narrower one at its bottom
+  tmoves ringed;   // the profile with both
   tmoves casting;  // its outline, where the stock is no bar
   bool in_bore = false;
 
@@ -73,13 +75,22 @@ tturned_part random_part(trandom_contours& random) {
       go(random.chance(0.3) ? random.number(0.2, 10) : 0, step);
     }
   }
-  std::vector<tcorner> grooved = corners;
-  const double from = x - 4, to = from - random.number(4, 8), depth = out * random.number(1, 3);
-  grooved.insert(grooved.end(), {{{from, r}}, {{from, r - depth}}, {{to, r - depth}}, {{to, r}}});
-  part.groove = profile({grooved.end() - 4, grooved.end()});
-  for (std::vector<tcorner>* side : {&corners, &grooved}) side->insert(side->end(), {{{to - 4, r}}, {{to - 4, last}}});
-  part.profile = profile(corners), part.grooved = profile(grooved);
-  if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(corners);
+  const double from = x - 4, to = from - random.number(8, 20), bottom = r - out * random.number(1, 5),
+               ring = random.number(to + 5, from - 1), ring_end = ring - random.number(3.2, 4),
+               depth = bottom - out * random.number(0.5, 1.5);
+  const auto with = [&](const std::vector<tcorner>& groove) {
+    std::vector<tcorner> side = corners;
+    side.insert(side.end(), groove.begin(), groove.end());
+    side.insert(side.end(), {{{to - 4, r}}, {{to - 4, last}}});
+    return side;
+  };
+  const std::vector<tcorner> groove{{{from, r}}, {{from, bottom}}, {{to, bottom}}, {{to, r}}},
+      in_groove{{{ring, bottom}}, {{ring, depth}}, {{ring_end, depth}}, {{ring_end, bottom}}};
+  std::vector<tcorner> both = groove;
+  both.insert(both.begin() + 2, in_groove.begin(), in_groove.end());
+  part.profile = profile(with({})), part.grooved = profile(with(groove)), part.ringed = profile(with(both));
+  part.groove = profile(groove), part.ring = profile(in_groove);
+  if (!part.in_bore && random.chance(0.2)) part.casting = casting_around(with({}));
   return part;
 }
 
@@ -113,6 +124,13 @@ std::string click_on(const telement& element) {
   return "click " + at(middle.x, middle.y, " ") + " shift;";
 }
 
+tturning grooving(const std::string& name, const telement& of_groove, const tpolygon& part, bool in_bore) {
+  return {name, in_bore ? "08-" : "07-",
+          "command 151;" + click_on(of_groove) + "command 5008;answer TORSANG 148=\"" +
+              (in_bore ? "GROOVE 2 BORE" : "GROOVE 3 OUTSIDE") + "\"",
+          part};
+}
+
 // He types places and the corner of the stock, and in every third part what the help tells of the tool's side.
 std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   const tpolygon body = part.body(part.profile, part.back());
@@ -120,9 +138,8 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
   if (part.in_bore)
     return {{"Rough", "05-", "command 5003;answer TORDESB 148=\"BORING BAR C09\" 101=" + at(0, hole), body},
             {"Finish", "05-", "command 5005;answer TORACAB 148=\"BORING BAR C09\"" + side, body, "BORING BAR C09"},
-            {"Groove", "08-",
-             "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG 148=\"GROOVE 2 BORE\"",
-             part.body(part.grooved, part.back())}};
+            grooving("Groove", part.groove[0], part.body(part.grooved, part.back()), true),
+            grooving("Ring", part.ring[1], part.body(part.ringed, part.back()), true)};
   const std::string finisher = seed % 2 == 0 ? "ROUGH C12" : "FINISH D15", key = seed % 2 == 0 ? "01-" : "02-";
   if (!part.casting.empty())
     return {
@@ -134,11 +151,10 @@ std::vector<tturning> operations_on(const tturned_part& part, int seed) {
            rectangle({0, 0}, {part.back(), bar})},
           {"Rough", "01-", "command 5003;answer TORDESB 148=\"ROUGH C12\" 101=" + at(0, bar), body},
           {"Finish", key, "command 5005;answer TORACAB 148=\"" + finisher + "\"" + side, body, finisher},
-          {"Groove", "07-",
-           "command 151;" + click_on(part.groove[1]) + "command 5008;answer TORSANG 148=\"GROOVE 3 OUTSIDE\"",
-           part.body(part.grooved, part.back())},
+          grooving("Groove", part.groove[0], part.body(part.grooved, part.back()), false),
+          grooving("Ring", part.ring[1], part.body(part.ringed, part.back()), false),
           {"Part", "07-", "command 5009;answer TORMACCORTE 101=" + at(part.parting(), bar) + " 103=0 104=0,0",
-           part.body(part.grooved, part.parting())},
+           part.body(part.ringed, part.parting())},
           {"Thread", "11-", "command 5010;answer TORMACROSCA 101=0,-10 103=10,8.2 105=1.5", {}},
           {"Drill", "14-", "command 5012;answer TORMACFUR 101=0,-20", {}},
           {"Tap", "13-", "command 5011;answer TORMACMACHO 101=0,-12", {}}};
@@ -189,29 +205,45 @@ std::vector<tcut> cuts_in(const tmoves& records) {
   }
 }
 
-// With the rapid ways before and behind it.
-tmoves with_ways(const std::vector<tcut>& cuts, std::size_t i) {
-  const tpoint change{150, 100};  // of the standard items
-  const auto rapid = [](const tpoint& a, const tpoint& b) {
-    return line_move(a, b, {.compensation = cp_sem, .feed = rapid_feed});
-  };
-  const auto last_point = [](const tmoves& moves) {
-    return element_end_point(*std::find_if(moves.rbegin(), moves.rend(), is_path_element));
-  };
-  tmoves records = cuts[i].records;
-  const bool stays_before = i > 0 && cuts[i - 1].tool == cuts[i].tool,
-             stays_behind = i + 1 < cuts.size() && cuts[i + 1].tool == cuts[i].tool;
-  const auto first = std::ranges::find_if(records, is_path_element);
-  records.insert(first, rapid(stays_before ? last_point(cuts[i - 1].records) : change, element_start_point(*first)));
-  if (!stays_behind) records.push_back(rapid(last_point(records), change));
-  return records;
+// How the tool comes and goes: straight, or along one axis first.
+enum tway { straight, along_first, across_first };
+struct tways {
+  tway in = straight, out = straight;
+};
+tways ways_of(int seed) { return {tway(seed % 3), tway(seed / 3 % 3)}; }
+
+const tpoint change_point{150, 100};  // of the standard items
+
+tpoint corner_of(tway way, const tpoint& from, const tpoint& to) {
+  return way == straight ? to : way == along_first ? tpoint{to.x, from.y} : tpoint{from.x, to.y};
+}
+
+tlathe_tool tool_of(const tcut& cut) { return tlathe_tool::from(cut.records.front()); }
+
+// Where the tool comes from, how it goes from there, and where the register of the last cut has put it.
+tpolygon way_in(const tcut& cut, const tcut* before, tway way) {
+  const telement first = *std::ranges::find_if(cut.records, is_path_element);
+  const tpoint shift = register_shift(first, tool_of(cut)), start = element_start_point(first);
+  if (!before || before->tool != cut.tool)
+    return {change_point, corner_of(way, change_point, start) + shift, start + shift};
+  const telement last = *std::find_if(before->records.rbegin(), before->records.rend(), is_path_element);
+  const tpoint from = element_end_point(last);
+  return {from + register_shift(last, tool_of(*before)), corner_of(way, from, start) + shift, start + shift};
+}
+
+// None where the next cut is by the same tool.
+tpolygon way_out(const tcut& cut, const tcut* next, tway way) {
+  if (next && next->tool == cut.tool) return {};
+  const telement last = *std::find_if(cut.records.rbegin(), cut.records.rend(), is_path_element);
+  const tpoint shift = register_shift(last, tool_of(cut)), end = element_end_point(last);
+  return {end + shift, corner_of(way, end, change_point) + shift, change_point + shift};
 }
 
 class tbatch {
  public:
   using toperations = std::vector<tturning>(const tturned_part& part, int seed);
 
-  tbatch(int first, int count, toperations& operations) {
+  tbatch(int first, int count, toperations& operations) : first_seed_(first) {
     std::string script;
     for (int seed = first; seed < first + count; ++seed) {
       trandom_contours random(seed);
@@ -219,7 +251,7 @@ class tbatch {
       jobs_.push_back(operations(part, seed));
       tdocument drawing;
       drawing.create_object("Profile", tt_traj)->set_elements(part.profile);
-      for (const tmoves* other : {&part.groove, &part.casting})
+      for (const tmoves* other : {&part.groove, &part.ring, &part.casting})
         if (!other->empty()) drawing.create_object("Other", tt_traj)->set_elements(*other);
       EXPECT_EQ(write_drawing_file(drawing, file_of(seed - first, ".kvr")), 0);
       drawing.file.close();
@@ -237,28 +269,33 @@ class tbatch {
   }
 
   // Counts how the operations end.
-  void judge_all(int first_seed, std::map<std::string, int>& outcomes) {
+  void judge_all(std::map<std::string, int>& outcomes) {
     const std::vector<std::string> told = write_sequences(outcomes);
     for (std::size_t i = 0; i < jobs_.size(); ++i) {
-      SCOPED_TRACE("seed " + std::to_string(first_seed + i) + (parts_[i].in_bore ? ", a bore" : ""));
+      SCOPED_TRACE("seed " + std::to_string(first_seed_ + i) + (parts_[i].in_bore ? ", a bore" : ""));
       judge_part(i, told.at(i), outcomes);
     }
   }
 
-  void find_gouges(int first_seed, std::map<std::string, int>& outcomes) {
+  void find_gouges(std::map<std::string, int>& outcomes) {
     write_sequences(outcomes);
     for (std::size_t i = 0; i < jobs_.size(); ++i) {
       for (const tcut& cut : jobs_[i].empty() ? std::vector<tcut>{} : cuts_of(i)) {
         tbody stock(parts_[i].stock());
         const std::string verdict = judge(cut.records, stock, goal_of(parts_[i], jobs_[i][0]));
         EXPECT_FALSE(verdict.starts_with("gouge"))
-            << "seed " << first_seed + i << " " << verdict << shown(parts_[i].profile) << shown(cut.records);
+            << "seed " << first_seed_ + i << " " << verdict << shown(parts_[i].profile) << shown(cut.records);
       }
     }
   }
 
  private:
   static constexpr const char* uncompensated = "error 488";
+  // Their places in the list.
+  static std::string modifiers(const tways& ways) {
+    return "set 103=" + std::to_string(6 + ways.in) + ";press 115;set 103=" + std::to_string(14 + ways.out) +
+           ";press 115;";
+  }
   static bool is_made(const tturning& job) { return job.outcome.empty() || job.outcome == uncompensated; }
   static std::string name_of(std::size_t i) { return "p" + std::to_string(i); }
   tpath file_of(std::size_t i, const std::string& extension) const {
@@ -271,39 +308,45 @@ class tbatch {
   std::vector<std::string> write_sequences(std::map<std::string, int>& outcomes) {
     std::string script;
     for (std::size_t i = 0; i < jobs_.size(); ++i) {
-      std::string items;
+      std::string items = modifiers(ways_of(first_seed_ + int(i)));
       for (const tturning& job : jobs_[i]) {
         ++outcomes[job.name + (job.outcome.empty() ? "" : " " + job.outcome)];
         if (is_made(job)) items += "set 102=" + job.key + job.name + ";press 112;";
       }
       std::erase_if(jobs_[i], std::not_fn(is_made));
       script += "echo part;open " + name_of(i) + ".kvr;";
-      if (!items.empty()) script += "command 301;set 100=Part;press 110;press 121;" + items + "press 1;";
+      if (!jobs_[i].empty()) script += "command 301;set 100=Part;press 110;press 121;" + items + "press 1;";
     }
     return told_of_each(program_.run(steps(script)), "part\n");
   }
 
+  // Over grazes the judge passes in either direction.
   void judge_part(std::size_t i, const std::string& told, std::map<std::string, int>& outcomes) const {
     const std::vector<tcut> cuts = cuts_of(i);
+    const tways ways = ways_of(first_seed_ + int(i));
     ASSERT_EQ(cuts.size(), jobs_[i].size());
+    constexpr double graze = 0.1;
     tbody stock(parts_[i].stock());
     for (std::size_t k = 0; k < cuts.size(); ++k) {
       const tturning& job = jobs_[i][k];
       if (job.part.empty()) continue;  // a cycle of the control
-      const tgoal goal = goal_of(parts_[i], job);
-      tbody before = stock;
-      const std::string verdict = judge(cuts[k].records, stock, goal), driven = judge(with_ways(cuts, k), before, goal);
       const bool warned =
           told.find("\"" + job.name) != std::string::npos || told.find(", " + job.name) != std::string::npos;
       if (warned) ++outcomes[job.name + " with a warned way"];
+      const double wider = warned ? graze : -graze;
+      const tpolygon in = way_in(cuts[k], k > 0 ? &cuts[k - 1] : nullptr, ways.in),
+                     out = way_out(cuts[k], k + 1 < cuts.size() ? &cuts[k + 1] : nullptr, ways.out);
+      std::optional<tpoint> crash = collision(tool_of(cuts[k]), in, stock, wider);
+      const std::string verdict = judge(cuts[k].records, stock, goal_of(parts_[i], job));
       EXPECT_EQ(verdict.empty(), job.outcome.empty())
           << job.name << " " << verdict << shown(parts_[i].profile) << shown(cuts[k].records);
       if (!verdict.empty()) continue;
-      EXPECT_EQ(driven.empty(), !warned) << job.name << " " << driven << shown(parts_[i].profile)
-                                         << shown(cuts[k].records);
+      if (!crash) crash = collision(tool_of(cuts[k]), out, stock, wider);
+      EXPECT_EQ(crash.has_value(), warned) << job.name << shown(parts_[i].profile) << shown(cuts[k].records);
     }
   }
 
+  int first_seed_;
   tdrive program_;
   std::vector<tturned_part> parts_;
   std::vector<std::vector<tturning>> jobs_;
@@ -316,7 +359,7 @@ void sweep(tbatch::toperations& operations, auto judge_batch) {
   std::map<std::string, int> outcomes;
   for (int seed = 0; seed < (wanted ? std::atoi(wanted) : usual); seed += at_once) {
     tbatch batch(seed, at_once, operations);
-    (batch.*judge_batch)(seed, outcomes);
+    (batch.*judge_batch)(outcomes);
   }
   if (wanted)
     for (const auto& [outcome, times] : outcomes) std::cout << times << " " << outcome << "\n";
