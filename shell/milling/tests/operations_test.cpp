@@ -128,6 +128,18 @@ TEST(milling_operations, a_pocket_may_cut_over_its_walls) {
               AllOf(HasSubstr("X100.5 "), HasSubstr("Y-0.5 "), HasSubstr("X59.5 "), HasSubstr("Y39.5 ")));
 }
 
+TEST(milling_operations, the_way_from_a_drilled_hole_to_the_outermost_ring_is_a_cut) {
+  tdrive program;
+  after(program, rectangle("0,0", "100,70") + rectangle("40,25", "60,45") + as_paths,
+        R"(command 3005;press 6;press 199;answer FREBIB 113="END D8";)"
+        "answer FREPOCK 107=0,-2 167=1 101=25,35 152=150 154=3000;press 6;" +
+            into_a_sequence);
+  const std::string written = program_of(program, "part");
+  const std::size_t down = written.find("Z-2 "), first_ring = written.find("X4 Y");
+  expect_in_order(written, {"Z-2 ", "F150", "X4 Y"});
+  EXPECT_EQ(written.substr(down, first_ring - down).find("F3000"), std::string::npos) << written;
+}
+
 // D50 and passes 30 apart, so that the first runs well within the plate.
 TEST(milling_operations, a_facing_goes_down_at_its_point_on_each_level) {
   const std::pair<std::string, const char*> points[] = {
