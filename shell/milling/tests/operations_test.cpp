@@ -215,6 +215,19 @@ TEST(milling_operations, a_profile_without_room_is_told_and_a_moved_entry_stays_
   EXPECT_EQ(after(made + "command 3004;press 1;", "elements Die"), after(made, "elements Die"));
 }
 
+TEST(milling_operations, every_warning_of_several_contours_is_told_once) {
+  const char* corners[] = {"0,0", "40,0", "40,40", "22,40", "22,46", "18,46", "18,40", "0,40", "0,0"};
+  std::string notched;
+  for (int i = 1; i < std::ssize(corners); ++i)
+    notched +=
+        std::string("command 2002;command 2025;answer TRETA 100=") + corners[i - 1] + " 104=1 102=" + corners[i] + ";";
+  const std::string low = rectangle("60,0", "100,9"), lower = rectangle("60,20", "100,28");
+  const std::string dies = "command 3004;answer FREPERFIL 125=1 161=1 144=6 114=0 115=0 120=8;";
+  EXPECT_EQ(after(notched + as_paths, dies), steps("dialog FREPERFIL;error 275"));
+  EXPECT_EQ(after(low + lower + as_paths, dies), steps("dialog FREPERFIL;error 481"));
+  EXPECT_EQ(after(notched + low + lower + as_paths, dies), steps("dialog FREPERFIL;error 275;error 481"));
+}
+
 TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {
   for (const std::string depth_per_pass : {"10", "2.5"}) {
     const std::string made =
