@@ -74,7 +74,7 @@ bool passes_check(tmain_window& main, const tdrawing_object& holes, const tcycle
 
 struct toutcome {
   int error = 0;
-  std::vector<int> warnings = {};
+  twarnings warnings = {};
 };
 
 toutcome edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
@@ -98,8 +98,8 @@ toutcome edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
   if (!passes_check(main, holes, plan)) return {};
   holes.type = tt_cfxu;
   toutcome outcome{write_sequences_again(main, sequences_using_object(drawing.sequences(), holes.id()))};
-  if (has_steps && holes_have_changed(drawing, holes)) outcome.warnings.push_back(fault::circles_have_changed);
-  if (lacks_data) outcome.warnings.push_back(fault::circle_without_hole);
+  if (has_steps && holes_have_changed(drawing, holes)) outcome.warnings.add(fault::circles_have_changed);
+  if (lacks_data) outcome.warnings.add(fault::circle_without_hole);
   return outcome;
 }
 
@@ -108,9 +108,7 @@ void fixed_cycle_command(tmain_window& main, const tcommand_call& call) {
   if (!holes) return;
   if (!call.shift) {
     const toutcome outcome = edit_fixed_cycle(main, *holes);
-    show_outcome(main, outcome.error);
-    for (const int warning : outcome.warnings) main.show_warning(warning);
-    return;
+    return show_outcome(main, outcome.error, outcome.warnings);
   }
   if (agrees(main.ui(), detach_question) && holes->type == tt_cfxu) detach_fixed_cycle(main.drawing(), *holes);
 }
