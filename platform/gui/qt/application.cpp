@@ -172,12 +172,14 @@ tbusy_pointer::tbusy_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor)
 tbusy_pointer::~tbusy_pointer() { QApplication::restoreOverrideCursor(); }
 
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit) {
+  constexpr int last_rounds = 20;
   QDeadlineTimer end(limit);
   QTimer look_again;
   look_again.start(10);
-  while (!condition()) {
-    if (end.hasExpired()) return false;
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  for (int late_rounds = 0; !condition();) {
+    const bool over = end.hasExpired();
+    if (over && ++late_rounds > last_rounds) return false;
+    QCoreApplication::processEvents(over ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
   }
   return true;
 }
