@@ -78,8 +78,8 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
   if (contours.empty()) return {fault::tool_too_large};
   const bool clockwise =
       assembly.fixed_direction ? assembly.reverse_direction : is_closed_contour(*contours.front(), twinding::sign) < 0;
-  const twalls walls{assembly.extra_offset + assembly.first_offset, assembly.keep_first_contour,
-                     assembly.keep_other_contours, clockwise ? -1 : 1};
+  const twall_rules walls{assembly.extra_offset + assembly.first_offset, assembly.keep_first_contour,
+                          assembly.keep_other_contours, clockwise ? -1 : 1};
   tfirst_pass first = first_pass(in_columns(contours), walls);
   if (first.error) return {first.error};
   trings rings(std::move(first.loops), walls.sense, assembly.step);

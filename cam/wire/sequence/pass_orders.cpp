@@ -12,6 +12,8 @@ namespace kv {
 
 namespace {
 
+using tpass = tpass_records::tpass;
+
 // The number of the first such element; one beyond the count when there is none.
 int first_element(const twire_chain& chain, bool (*is_wanted)(const telement&)) {
   const std::span<const telement> elements = chain.path->elements();
