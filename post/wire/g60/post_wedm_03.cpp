@@ -120,7 +120,10 @@ class tpost_wedm_03 : public tg60_run {
     post_thickness_block(1);
     thread_upright_wire();
     int slot = has_tables() ? technologies_.slot_of(operation_title) : 0;
-    if (head_has_offsets() && slot == 0) refuse(fault::technology_out_of_range);
+    if (head_has_offsets()) {
+      if (slot == 0) refuse(fault::technology_out_of_range);
+      for (const auto& [number, offset] : technologies_.slots().at(slot - 1).table()) offsets.tell(number, offset);
+    }
     if (defines_offsets && !head_has_offsets() && headed_.insert(slot).second)
       post_part(offset_lines, [&] {
         if (!offsets_first) post_write(rule_);
