@@ -58,7 +58,7 @@ bool spares_punch(const tway_back& way, const tpoint& next) {
 }  // namespace
 
 void tcut_writer::write(const telement& record) {
-  if (record.kind() == trref) start_ = treference_point::from(record).point;
+  if (record.kind() == trref) reference_ = treference_point::from(record).point;
   if (moves_wire(record)) leave_place(start_of(record));
   else if (leans_ && is_phase_stop(record)) leave_place({});
   // For a turn of the table the wire is cut.
@@ -67,8 +67,8 @@ void tcut_writer::write(const telement& record) {
   returns_ = returns_ || command_of(record) == ef_ret;
   if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
   if (!moves_wire(record)) return file_.write(record);
-  // A program that begins with a positioning comes from the origin.
-  if (!start_) start_ = is_positioning(record) ? tpoint{} : start_of(record);
+  // Without a reference point a program that begins with a positioning comes from the origin.
+  if (!start_) start_ = reference_.value_or(is_positioning(record) ? tpoint{} : start_of(record));
   leans_ = has_twins_ && !same_point(stands_at_, end_of(record));
   stands_at_ = end_of(record);
   file_.write(record);

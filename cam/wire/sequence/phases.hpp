@@ -26,7 +26,7 @@ class tcut_writer {
   tsequence_writer& file_;
   tway_back way_back_;
   bool stays_in_ = false, returns_ = false;
-  std::optional<tpoint> start_;  // of the program
+  std::optional<tpoint> reference_, start_;  // where the program starts
   tpoint stands_at_;
   // Some machines bring the guides together at the end of an operation, and would cut into the part with a wire that is
   // still in.
