@@ -8,6 +8,7 @@
 #include "cam/rings/assemble_toolpath.hpp"
 #include "cam/wire/common_corners.hpp"
 #include "cam/wire/leads.hpp"
+#include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "cam/wire/two_profiles.hpp"
 #include "drawing/contours/marker.hpp"
@@ -35,12 +36,18 @@ int copy_contour(twire_job& job, const tdrawing_object& contour, tmoves& moves) 
   if (!are_sound(contour.elements()) || !all_sound({contour.height})) return fault::value_out_of_range;
   const tedm_op_params& p = job.order.parameters;
   tdrawing_object& copy = work_copy(job.scratch, contour);
+  if (copy.element_count() == 0) return fault::nothing_left_to_machine;
+  const tpoint began = element_start_point(copy.get_element(1));
   const tnearest_place start = nearest_place(copy, p.threading_point);
   if (p.optimize && start.element_index != 0 && is_closed_contour(copy))
     if (const int error = set_contour_start(copy, start.point, start.element_index, false)) return error;
-  for (const telement& element : copy.elements())
-    if (element_length(element) >= geo_tolerance)
-      moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
+  for (const telement& element : copy.elements()) {
+    if (element_length(element) < geo_tolerance) continue;
+    // Where the wire enters elsewhere, the place where the contour was begun divides no wall.
+    const bool goes_on = p.kind == ue_inclin && !moves.empty() && same_point(element_start_point(element), began);
+    const std::uint16_t flags = goes_on ? flag_selected | flag_continued : flag_selected;
+    moves.push_back(styled_move(bare_move(element), {.flags = flags}));
+  }
   split_closing_arcs(moves);
   return moves.empty() ? fault::nothing_left_to_machine : 0;
 }
