@@ -27,10 +27,10 @@ std::string filled(std::string_view form, std::initializer_list<std::string_view
 }  // namespace
 
 void tmilling_run::begin_move(const tpoint& start, const telement& record) {
-  bool ramp = record.kind() == trram, cuts = !is_rapid(record), lifted = lifted_ || motion_mode == rapido;
+  bool ramp = record.kind() == trram, lifted = lifted_ || motion_mode == rapido;
   if (operation_start_) return first_move(start, ramp);
-  if (cuts && lifted) plunge(ramp);
-  if (cuts || lifted) return;
+  if (lifted == is_rapid(record)) return;
+  if (lifted) return plunge(ramp);
   post_retract_clearance();
   lifted_ = motion_mode == rapido;  // not where a dry run cuts all the way
 }
