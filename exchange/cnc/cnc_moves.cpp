@@ -17,6 +17,7 @@ void shift(tcnc_move& move, tpoint way) {
 }
 
 constexpr double shortest_move = 0.001 + 1e-9;
+constexpr double uneven_centre = 0.05 + 1e-9;  // farther from one end than from the other: it is meant elsewhere
 
 }  // namespace
 
@@ -93,7 +94,8 @@ bool tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
   const tarc arc = arc_about(*centre, target);
   const tpoint middle = point_at(*centre, std::abs(arc.radius), arc.start_angle + arc_sweep(arc) / 2);
   moves_.push_back({position_, target, middle, compensated_});
-  return block.has_centre() || block.radius;
+  if (!block.has_centre()) return block.radius.has_value();
+  return block.helical || std::abs(point_distance(*centre, position_) - std::abs(arc.radius)) <= uneven_centre;
 }
 
 // Controls of format 1 read the last compensated move only for its direction, and don't travel it.
