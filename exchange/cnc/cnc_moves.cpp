@@ -17,7 +17,7 @@ void shift(tcnc_move& move, tpoint way) {
 }
 
 constexpr double shortest_move = 0.001 + 1e-9;
-constexpr double uneven_centre = 0.05 + 1e-9;  // farther from one end than from the other: it is meant elsewhere
+constexpr double most_uneven = 0.05 + 1e-9;  // a centre that is farther from one end than from the other lies elsewhere
 
 }  // namespace
 
@@ -95,7 +95,8 @@ bool tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
   const tpoint middle = point_at(*centre, std::abs(arc.radius), arc.start_angle + arc_sweep(arc) / 2);
   moves_.push_back({position_, target, middle, compensated_});
   if (!block.has_centre()) return block.radius.has_value();
-  return block.helical || std::abs(point_distance(*centre, position_) - std::abs(arc.radius)) <= uneven_centre;
+  const double uneven = std::abs(point_distance(*centre, position_) - std::abs(arc.radius));
+  return uneven <= most_uneven || block.helical || block.other_values;
 }
 
 // Controls of format 1 read the last compensated move only for its direction, and don't travel it.

@@ -85,9 +85,8 @@ class tiso_reading {
   bool stops_ = false;                               // behind a rapid move it is for a tool change
   bool named_value_ = false;                         // rounds or bends the move that stands beside it
   bool corner_value_ = false, corner_code_ = false;  // "R8", beside "G36" on a mill
-  bool other_value_ = false;                         // of a thread or a parameter; then none is a corner's
   bool increment_ = false, function_ = false;        // of a lathe, "U5" and "M8"
-  bool cycle_ = false;                               // or the like, to which all values belong
+  bool cycle_ = false;                               // or the like
 };
 
 // An axis or a centre that the drawing shows.
@@ -109,7 +108,7 @@ void tiso_reading::take_code(double code) {
   set_up_ |= code >= 10 && code < 11;  // values for the control
   zero_shift_ |= code == 54;
   cycle_ |= code == 4 || code == 28 || (code >= 70 && code <= 89) || code >= 100;
-  other_value_ |= code >= 32 && code < 35;
+  block_.other_values |= cycle_ || (code >= 32 && code < 35);
   corner_code_ |= code == 24 || code == 25 || code == 36 || code == 39;
   block_.unread |= !format_.is_lathe() && (code == 20 || code == 70);  // inches
 }
@@ -159,7 +158,7 @@ void tiso_reading::take(const tiso_word& word) {
   const bool is_place = is_path_letter(letter), is_radius = letter == 'R' || letter == 'B';
   if (set_up_ ? is_place : dwell_ && letter == 'X') return;
   if (word.named && !word.name.ends_with("CR")) return take_name(word.name);
-  other_value_ |= word.expression;
+  block_.other_values |= word.expression;
 
   const bool has_number = !word.number.empty();
   const bool is_corner = word.behind_comma && contains("ACR", letter);               // ",R8"
@@ -171,7 +170,7 @@ void tiso_reading::take(const tiso_word& word) {
 }
 
 bool tiso_reading::turns_corner(tcnc_motion motion) const {
-  if (!corner_value_ || other_value_ || cycle_ || motion == tcnc_motion::rapid) return false;
+  if (!corner_value_ || block_.other_values || motion == tcnc_motion::rapid) return false;
   const bool straight = motion == tcnc_motion::linear;
   if (format_.is_lathe()) return straight && has_place();
   return corner_code_ && (straight || !has_place() || block_.has_centre());  // else it is the radius of an arc

@@ -175,6 +175,7 @@ TEST(cnc_program, lines_that_the_drawing_lacks_are_told) {
       {10, "G1 X60 R8 C1\nG36 R8 X60 Y40\nG25 R5\nG24 X0 R2\nG39 R1 Y0\nY50 ,A30", 5, 2},
       {10, "G1 G36 R0 X9\nG25 X5\nG39 D2 A1\nX9 ,R0 ,A0\nG36 R=R5\nG2 G24 X5 R8\nG0 G36 X9 R8", 0, 0},
       {13, "G0 X20 Z-18\nG2 X24 Z-20 I2 K0\nG0 X20 Z-18\nG2 X24 Z-20 I24 K-18", 1, 2},
+      {13, "G3 X20 R10\nG33 Z-9 K2\nG76 X18 Z-30 R1 K2", 0, 0},
       {10, "G2 X20 I10.02\nX40 I10.03\nX60 Z-1 I9\nG90 X50 Y10 I40 J10", 2, 2},
       {5, "1 :POS L XA 10 YA 5\n2 :POL XA 3\n3 :POS L XA\n 4 R1\n5 :POS XA 10", 1, 3},
       {4, "0 BEGIN PGM INCH MM\nL X5 Y5\nCC X9 Y5\nCP IPA+720 IZ-5 DR+\nL X+Q2 Y+Q3 R F M6\nL X+Q1 M30", 0, 0},
