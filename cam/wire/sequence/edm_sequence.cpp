@@ -121,7 +121,10 @@ class tedm_writer {
     }
     if (const int warning = check_support(*path)) file_.warn(warning, path->name());
     shift_to_origin(passes.records);
-    for (tway_back& way : passes.ways_back) shift_to_origin(way.records);
+    for (tway_back& way : passes.ways_back) {
+      shift_to_origin(way.records);
+      for (tmoves& contour : way.punch) shift_to_origin(contour);
+    }
     if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
     const auto parameters = tedm_op_params::from(path->parameters);
@@ -165,7 +168,7 @@ class tedm_writer {
       if (record.kind() == trcom) put_off(phases_[twire_command::from(record).code == ef_buf2]);
       else phase ? phase->add(record) : cuts_.write(record);
       if (way == passes.ways_back.end() || way->place != i) continue;
-      phase ? phase->may_come_back(way->records) : cuts_.may_come_back(way->records);
+      phase ? phase->may_come_back(*way) : cuts_.may_come_back(*way);
       ++way;
     }
   }

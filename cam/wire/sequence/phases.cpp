@@ -1,5 +1,6 @@
 #include "cam/wire/sequence/phases.hpp"
 
+#include "cam/wire/leads.hpp"
 #include "common/geometry/elements.hpp"
 #include "common/records/wire_edm.hpp"
 #include "drawing/contours/path_elements.hpp"
@@ -28,40 +29,66 @@ tpoint start_of(const telement& record) {
 
 tpoint end_of(const telement& record) { return is_positioning(record) ? start_of(record) : element_end_point(record); }
 
+tero_flag command_of(const telement& record) {
+  return record.kind() == trcom ? twire_command::from(record).code : ef_nul;
+}
+
 // What a modifier says of the links behind it; nothing when it is another one.
 std::optional<bool> keeps_wire_in(const telement& record) {
-  if (record.kind() != trcom) return std::nullopt;
-  const tero_flag code = twire_command::from(record).code;
+  const tero_flag code = command_of(record);
   if (code != ef_scfs && code != ef_scfu && code != ef_ccf) return std::nullopt;
   return code != ef_ccf;
+}
+
+// Whether the straight way to the next place would cut the finished punch, and the one from where the wire was threaded
+// leaves it alone.
+bool spares_punch(const tway_back& way, const tpoint& next) {
+  const std::size_t guides = way.punch.size(), last = way.records.size() - 1 - guides;
+  bool is_clear = true, is_clear_behind = true;
+  for (std::size_t i = 0; i < guides; ++i) {
+    const auto passes_punch = [&](const tpoint& from) {
+      return passes_by(way.punch[i], segment_between(from, next), way.half_kerf);
+    };
+    is_clear = is_clear && passes_punch(element_start_point(way.records[1 + i]));
+    is_clear_behind = is_clear_behind && passes_punch(element_end_point(way.records[last + i]));
+  }
+  return !is_clear && is_clear_behind;
 }
 
 }  // namespace
 
 void tcut_writer::write(const telement& record) {
-  if (record.kind() == trfio || is_positioning(record) || (leans_ && is_phase_stop(record))) leave_place();
+  if (record.kind() == trref) reference_ = treference_point::from(record).point;
+  if (moves_wire(record)) leave_place(start_of(record));
+  else if (leans_ && is_phase_stop(record)) leave_place({});
+  // For a turn of the table the wire is cut.
+  if (command_of(record) == ef_prot && !way_back_.punch.empty()) way_back_ = {};
   stays_in_ = keeps_wire_in(record).value_or(stays_in_);
-  returns_ = returns_ || (record.kind() == trcom && twire_command::from(record).code == ef_ret);
+  returns_ = returns_ || command_of(record) == ef_ret;
   if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
   if (!moves_wire(record)) return file_.write(record);
+  // Without a reference point a program that begins with a positioning comes from the origin.
+  if (!start_) start_ = reference_.value_or(is_positioning(record) ? tpoint{} : start_of(record));
   leans_ = has_twins_ && !same_point(stands_at_, end_of(record));
   stands_at_ = end_of(record);
   file_.write(record);
 }
 
-void tcut_writer::may_come_back(const tmoves& way) {
+void tcut_writer::may_come_back(const tway_back& way) {
   way_back_ = way;
-  end_ = file_.record_count() - 1;
-  stands_at_ = end_of(way[way.size() - 2]);
+  way_back_.place = file_.record_count() - 1;
+  if (way.punch.empty()) stands_at_ = end_of(way.records[way.records.size() - 2]);
 }
 
 void tcut_writer::end_program() {
-  if (returns_ || leans_) leave_place();
+  if (returns_) leave_place(start_);
+  else if (leans_) leave_place({});
 }
 
-void tcut_writer::leave_place() {
-  if (stays_in_ && !way_back_.empty()) file_.replace(end_, way_back_);
-  way_back_.clear();
+void tcut_writer::leave_place(const std::optional<tpoint>& next) {
+  if (stays_in_ && !way_back_.records.empty() && (way_back_.punch.empty() || (next && spares_punch(way_back_, *next))))
+    file_.replace(way_back_.place, way_back_.records);
+  way_back_ = {};
 }
 
 void tlater_phase::add(const telement& record) {
@@ -91,7 +118,7 @@ void tlater_phase::write_to(tcut_writer& file) const {
       if (held) continue;
     }
     file.write(record);
-    if (way != ways_back_.end() && way->place == i) file.may_come_back(way++->records);
+    if (way != ways_back_.end() && way->place == i) file.may_come_back(*way++);
     if (record.kind() == trfio) on_the_way = false;
     if (held && !on_the_way && record.kind() == trnulo) file.write(*std::exchange(held, std::nullopt));
   }

@@ -33,7 +33,7 @@ struct kept_files : testing::Test {
 
 TEST_F(kept_files, come_back_whatever_has_taken_their_place) {
   for (const char* name : {"part1.ind", "part1.000.seq", "part1.000.cnc", "part1.000.rel", "part1.001.cnc",
-                           "part1.002.cn~", "part10.000.seq"})
+                           "part1.002.cn~", "part10.000.seq", "part1.-99.s0~", "part1.+12.c0~"})
     scratch.file(name, name);
   const auto saved = all();
   for (const int number : {1, 2, 255})

@@ -144,6 +144,7 @@ class tjob_writer {
     path("");
     if (one_of(2) == 0 && parts_.lifts) {
       line(30, "", 9999);
+      if (one_of(2) == 0 && parts_.rapid_arcs) arc("", 9999);
       if (parts_.ramps && one_of(2) == 0) ramp();
       path("");
     }
