@@ -85,7 +85,8 @@ TEST_F(editor, asks_before_it_replaces_a_program_that_was_posted_again) {
 
 // As the main program does when the drawing changes, and when it is saved as it was.
 TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
-  const tpath document = document_with({"Slot"}), program = folder.file("part.000.cnc", "S9");
+  const tpath document = document_with({"Slot"}), program = folder / "part.000.cnc";
+  folder.file("PART.000.CNC", "S9");  // comes back in the letters of its drawing
   teditor& e = start({document.native(), "Slot", "CNC"});
   const auto save = [&](int its_answer) {
     runner.answer([its_answer](tdialog& box) {

@@ -11,10 +11,7 @@ namespace {
 
 constexpr char reached[] = "reached";
 
-// A window that opens or comes to the front gives one of its controls the keyboard by itself.
-bool is_reached(const QFocusEvent& event) {
-  return event.reason() != Qt::ActiveWindowFocusReason && event.reason() != Qt::PopupFocusReason;
-}
+bool is_tab(const QKeyEvent& event) { return event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab; }
 
 bool takes_wheel(const QWidget& widget) {
   const bool changes = qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget) ||
@@ -22,7 +19,17 @@ bool takes_wheel(const QWidget& widget) {
   return !changes || (widget.hasFocus() && widget.property(reached).toBool());
 }
 
+// The text in a field has the keyboard through the field.
+void mark_reached(const QWidget& widget) {
+  if (widget.hasFocus()) QApplication::focusWidget()->setProperty(reached, true);
+}
+
 }  // namespace
+
+// A control also gets the keyboard from the program, when its window comes to the front, or when another turns grey.
+bool tcalm_wheel::is_reached(Qt::FocusReason reason) const {
+  return reason == Qt::ShortcutFocusReason || (tabbed_ && reason != Qt::ActiveWindowFocusReason);
+}
 
 bool tcalm_wheel::eventFilter(QObject* target, QEvent* event) {
   auto* widget = qobject_cast<QWidget*>(target);
@@ -32,12 +39,12 @@ bool tcalm_wheel::eventFilter(QObject* target, QEvent* event) {
       if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
       return false;
     case QEvent::FocusIn:
-      if (!is_reached(static_cast<QFocusEvent&>(*event))) return false;
-      [[fallthrough]];
+      if (is_reached(static_cast<QFocusEvent&>(*event).reason())) mark_reached(*widget);
+      return false;
     case QEvent::KeyPress:
     case QEvent::MouseButtonPress:
-      // The text in a field has the keyboard through the field.
-      if (widget->hasFocus()) QApplication::focusWidget()->setProperty(reached, true);
+      tabbed_ = event->type() == QEvent::KeyPress && is_tab(static_cast<QKeyEvent&>(*event));
+      mark_reached(*widget);
       return false;
     case QEvent::Wheel:
       if (takes_wheel(*widget)) return false;

@@ -9,6 +9,11 @@ namespace kv {
 class tcalm_wheel : public QObject {
  protected:
   bool eventFilter(QObject*, QEvent*) override;
+
+ private:
+  bool is_reached(Qt::FocusReason reason) const;
+
+  bool tabbed_ = false;  // the operator's last key or click was Tab
 };
 
 }  // namespace kv

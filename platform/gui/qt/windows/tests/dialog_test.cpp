@@ -275,6 +275,11 @@ TEST_F(dialog_window, the_wheel_changes_only_what_the_operator_has_gone_to) {
     for (const int id : {101, 102}) dialog.select(id, 1);
     EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the first has the keyboard only since the dialog opened";
     EXPECT_EQ(turn_over_all(-1), (std::vector{1, 1, 1, 1}));
+    dialog.focus(102);
+    EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the program has gone there";
+    dialog.enable(102, false);
+    EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the keyboard goes on from what turns grey";
+    dialog.enable(102, true);
     QTest::mouseClick(widget(101).findChild<QLineEdit*>(), Qt::LeftButton);
     EXPECT_EQ(turn_over_all(1), (std::vector{0, 1, 1, 1}));
     tab();
