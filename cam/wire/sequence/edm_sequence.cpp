@@ -121,10 +121,7 @@ class tedm_writer {
     }
     if (const int warning = check_support(*path)) file_.warn(warning, path->name());
     shift_to_origin(passes.records);
-    for (tway_back& way : passes.ways_back) {
-      shift_to_origin(way.records);
-      for (tmoves& contour : way.punch) shift_to_origin(contour);
-    }
+    for (tway_back& way : passes.ways_back) shift_to_origin(way.records);
     if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
     const auto parameters = tedm_op_params::from(path->parameters);

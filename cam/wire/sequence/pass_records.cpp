@@ -1,6 +1,5 @@
 #include "cam/wire/sequence/pass_records.hpp"
 
-#include "cam/paths/work_contours.hpp"
 #include "cam/sequences/sequence_writer.hpp"
 #include "common/geometry/links.hpp"
 #include "common/records/corner_data.hpp"
@@ -65,15 +64,8 @@ telement tpass_records::statistics() const {
   return end.record();
 }
 
-void tpass_records::begin_way_back(bool only_to_spare_punch) {
-  tway_back way{.place = records_.size()};
-  if (only_to_spare_punch) {
-    const tedm_pass_table& table = chain_.parameters.technology.table;
-    way.punch.push_back(moves_of(*chain_.path));
-    if (chain_.parameters.has_twins()) way.punch.push_back(moves_of(*chain_.second));
-    if (is_side(table.side)) way.half_kerf = std::min(table.passes[0].comp_value, table.withdrawal);
-  }
-  ways_back_.push_back(std::move(way));
+void tpass_records::begin_way_back(tdrawing_object* punch) {
+  ways_back_.push_back({.place = records_.size(), .punch = punch});
   records_.push_back(statistics());
   on_way_back_ = true;
 }

@@ -21,7 +21,7 @@ class tpass_records {
   // The name and the heights.
   void begin_operation(bool same_direction, bool die);
   // What follows, up to the end of the operation, comes only where the wire stays in.
-  void begin_way_back(bool only_to_spare_punch);
+  void begin_way_back(tdrawing_object* punch);
   // The statistics of what came since.
   void end_operation();
   // ef_buf or ef_buf2.

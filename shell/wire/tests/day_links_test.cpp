@@ -45,8 +45,10 @@ const tpunch below{0, 0, "-8,-12", 5}, beside{40, 0, "32,-12", 5};
 const std::string back_along_support = "G40 X-10.4 \nS1 \nG42 X-10. \nY-7. \nX-8. \nG40 Y-12. \n";
 
 TEST(wire_links_by_day, lead_back_along_the_support_where_the_wire_would_cut_the_finished_punch) {
-  const std::string point = "set 103=3;press 115;answer SEQ_PP 100=30,-12;";
-  for (const auto& [behind, next] : {std::pair{include, "X32. Y-12."}, {point, "X30. Y-12."}, {returns, "M30"}})
+  const std::string point = "set 103=3;press 115;answer SEQ_PP 100=30,-12;",
+                    turn = "set 103=14;press 115;answer SEQ_PROT 100=90;";
+  for (const auto& [behind, next] :
+       {std::pair{include, "X32. Y-12."}, {turn + include, "X32. Y-12."}, {point, "X30. Y-12."}, {returns, "M30"}})
     EXPECT_THAT(way_behind(below, beside, include + cuts_its_way + behind), HasSubstr(back_along_support + next));
 }
 
