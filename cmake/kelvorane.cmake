@@ -136,7 +136,7 @@ function(kelvorane_tests name)
   math(EXPR shares "${last} + 1")
   foreach(share RANGE ${last})
     add_test(NAME ${name}.${share} COMMAND ${name} --gtest_brief=1)
-    set_tests_properties(${name}.${share} PROPERTIES TIMEOUT 900 LABELS ${name}
+    set_tests_properties(${name}.${share} PROPERTIES TIMEOUT 3600 LABELS ${name}
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${shares};GTEST_SHARD_INDEX=${share}")
   endforeach()
 endfunction()

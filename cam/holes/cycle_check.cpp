@@ -50,8 +50,8 @@ class tcycle_check {
     const bool in_the_air =
         drills && hole.cycle == cfx_mandrilar && step.diameter <= hole.core_diameter + diameter_tolerance;
     if (!step_fits(step, hole) || in_the_air) {
-      if (!makes_chamfer(step, hole)) return false;
-      hole.chamfer = 0;
+      if (!cuts_chamfer(step, hole)) return false;
+      if (finishes_chamfer(step, hole)) hole.chamfer = 0;
     } else if (gives_size(step, hole) && reaches_bottom(step, hole)) {
       if (step.cycle == cfx_mandrilar ? hole.core_diameter < step.tip - diameter_tolerance
                                       : !drills && hole.core_diameter != 0)

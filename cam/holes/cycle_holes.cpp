@@ -38,12 +38,6 @@ std::vector<thole_state> holes_of(const tdrawing_object& object) {
   return holes;
 }
 
-// How far the point of a drill is ahead where it is so wide; not a number for a point angle that no drill has.
-double point_length(const tcycle_step& drill, double diameter) {
-  const bool is_angle = drill.tip > 0 && drill.tip < pi + geo_tolerance;
-  return is_angle ? std::tan((pi - drill.tip) / 2) * diameter / 2 : std::nan("");
-}
-
 double full_depth(const tcycle_step& step, const thole& hole) {
   if (step.cycle == cfx_mandrilar) return hole.bottom - (hole.through ? 0.5 : 0);
   if (step.cycle == cfx_roscar) return hole.bottom - (hole.through ? 2.0 * std::abs(hole.pitch) : 0);
@@ -62,8 +56,9 @@ std::optional<double> machine_hole(const tcycle_step& step, thole_state& state) 
     state.begun = has_size ? widest : std::max(state.begun, step.diameter);
     if (whole_depth) state.reached = step.diameter;
     state.finished = has_size && whole_depth;
-  } else if (makes_chamfer(step, hole)) {
-    bottom = hole.top - point_length(step, std::abs(std::exchange(hole.chamfer, 0.0f)));
+  } else if (cuts_chamfer(step, hole)) {
+    bottom = hole.top - point_length(step, std::abs(hole.chamfer));
+    if (finishes_chamfer(step, hole)) hole.chamfer = 0;
   } else {
     return {};
   }

@@ -17,6 +17,9 @@ bool are_same_holes(std::span<const telement> a, std::span<const telement> b);
 // Whether the drawing tells other holes than those of a fixed cycle. Circles that were ordered by hand have left the
 // drawing, which then tells nothing of them.
 bool holes_have_changed(const tdocument& drawing, const tdrawing_object& cycle);
+// Whether a selected circle without hole data looks like a hole of the cycle that was drawn anew: it has the size of
+// one, and the successor, whose holes the cycle gets, has none there, or none that the drawing still shows.
+bool lacks_hole_data(const tdocument& drawing, const tdrawing_object& cycle, const tdrawing_object& successor);
 // The holes as a fixed cycle can take them in place of its own: each stands in the order where the nearest of these
 // did, and is left out by the same steps as those of its size.
 void succeed_holes(tdocument& drawing, tdrawing_object& cycle, const tmoves& holes, tdrawing_object& successor);

@@ -1,5 +1,6 @@
 #pragma once
 // Which tool fits which hole: the same for the check of a fixed cycle and for its records.
+#include "common/geometry/foundations.hpp"
 #include "common/records/milling.hpp"
 
 #include <cmath>
@@ -40,8 +41,21 @@ inline bool reaches_bottom(const tcycle_step& step, const thole& hole) {
   return step.cycle != cfx_furar || step.max_depth <= 0 || double{hole.top} - hole.bottom - 0.0005 < step.max_depth;
 }
 
-inline bool makes_chamfer(const tcycle_step& step, const thole& hole) {
+// How far the point of a drill is ahead where it is so wide; not a number for a point angle that no drill has.
+inline double point_length(const tcycle_step& drill, double diameter) {
+  const bool is_angle = drill.tip > 0 && drill.tip < pi + geo_tolerance;
+  return is_angle ? std::tan((pi - drill.tip) / 2) * diameter / 2 : std::nan("");
+}
+
+// Whether a drill that doesn't fit comes to the hole for its chamfer.
+inline bool cuts_chamfer(const tcycle_step& step, const thole& hole) {
   return step.cycle == cfx_furar && hole.chamfer != 0 && std::abs(hole.chamfer) <= step.diameter + diameter_tolerance;
+}
+
+// False for a drill that its maximum depth stops above the chamfer's, such as a spot drill.
+inline bool finishes_chamfer(const tcycle_step& step, const thole& hole) {
+  constexpr double rounding = 0.01;  // of a typed depth
+  return step.max_depth <= 0 || point_length(step, std::abs(hole.chamfer)) < step.max_depth + rounding;
 }
 
 }  // namespace kv

@@ -91,7 +91,7 @@ tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order&
   const bool shown_at_bottom = job.parameters.kind == uf_canal || !job.parameters.passes_in_path;
   tdrawing_object* path = create_path_object(job, order.name, shown_at_bottom ? tt_usin : tt_nula);
   if (!path) return {.error = fault::no_memory};
-  return {path, 0, job.warning};
+  return {path, 0, std::move(job.warnings)};
 }
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #pragma once
 // Contours of the drawing become the tool path of a profile, a slot, a pocket or a facing.
+#include "cam/warnings.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
 
@@ -21,7 +22,7 @@ struct tmilling_order {
 struct tmilling_result {
   tdrawing_object* path = nullptr;
   int error = 0;
-  int warning = 0;  // the path was made, but the operator should look at it
+  twarnings warnings;
 };
 
 // Adds the path with its image. After an error the drawing is as before, but for problem marks.

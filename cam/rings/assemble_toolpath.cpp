@@ -66,7 +66,7 @@ tassembled link(const trings& rings, const tdrawing_object& boundary, const tass
   tring_linking linking(rings, assembly, assembled.path);
   linking.link_rings(start);
   if (linking.rings_done() == 0) return {fault::parts_not_reached};
-  if (linking.rings_done() < rings.count()) assembled.notice = fault::parts_not_reached;
+  if (linking.rings_done() < rings.count()) assembled.warnings.add(fault::parts_not_reached);
   if (assembly.extra_offset > 0) linking.emit_finishing_pass(tloop(boundary.elements()));
   if (!moves_fit(static_cast<double>(assembled.path.size()))) return {fault::no_memory};
   split_closing_arcs(assembled.path);
@@ -78,8 +78,8 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
   if (contours.empty()) return {fault::tool_too_large};
   const bool clockwise =
       assembly.fixed_direction ? assembly.reverse_direction : is_closed_contour(*contours.front(), twinding::sign) < 0;
-  const twalls walls{assembly.extra_offset + assembly.first_offset, assembly.keep_first_contour,
-                     assembly.keep_other_contours, clockwise ? -1 : 1};
+  const twall_rules walls{assembly.extra_offset + assembly.first_offset, assembly.keep_first_contour,
+                          assembly.keep_other_contours, clockwise ? -1 : 1};
   tfirst_pass first = first_pass(in_columns(contours), walls);
   if (first.error) return {first.error};
   trings rings(std::move(first.loops), walls.sense, assembly.step);
@@ -88,10 +88,10 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
     rings.round_corners(assembly.link_radius, assembly.round_first_rings);
   tassembled assembled = link(rings, *contours.front(), assembly);
   if (assembled.error) return assembled;
-  if (first.joined) assembled.notice = fault::parts_not_reached;
+  if (first.joined) assembled.warnings.add(fault::parts_not_reached);
   if (assembly.search_ramp &&
       !add_ramps_down(assembled.path, ramp_room(rings.area().loops()), least_ramp(assembly), assembly.tool_radius))
-    assembled.notice = fault::plunges_into_material;
+    assembled.warnings.add(fault::plunges_into_material);
   return assembled;
 }
 

@@ -2,6 +2,7 @@
 // A pocket cleared in rings: they shrink from the boundary and grow from the islands, are joined where they run into
 // each other, and are linked into one path. Mills and wire EDM share it.
 #include "cam/paths/moves.hpp"
+#include "cam/warnings.hpp"
 #include "drawing/document/object.hpp"
 
 #include <span>
@@ -35,8 +36,8 @@ struct tassembled {
   // 290 for a tool too large for the boundary, 442 where the islands leave no room, 446 where a ramp has none, 320,
   // 326, 371 for a path that would cut nothing, 8 for too many moves.
   int error = 0;
-  int notice = 0;  // 507: a ramp has no room, and the mill plunges; 371: the tool doesn't reach everything
-  tmoves path;     // empty after an error
+  twarnings warnings;  // 371: the tool doesn't reach everything; 507: a ramp has no room, and the mill plunges
+  tmoves path;         // empty after an error
 };
 // Of closed contours, the boundary first.
 tassembled assemble_toolpath(std::span<tdrawing_object* const> contours, const tassembly& assembly);

@@ -164,7 +164,7 @@ tring_linking::tentry tring_linking::climb(tentry entry) {
     }
     if (!way) way = rings_.way_between(loop, entry.ring, parent);
     if (!way) return entry;
-    run_along(loop, 0, way->on_a, roughing(feed_code::lead_out));
+    run_along(loop, 0, way->on_a, roughing(feed_code::lead_in));
     entry = {parent, way->on_b};
   }
 }

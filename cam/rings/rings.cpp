@@ -100,7 +100,7 @@ double least_depth(const tarea& area, int sense) {
 
 }  // namespace
 
-tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls& walls) {
+tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twall_rules& walls) {
   std::vector<tloop> loops;
   for (tdrawing_object* contour : contours) {
     if (!is_closed_contour(*contour)) return {fault::contour_not_closed};

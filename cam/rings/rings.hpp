@@ -12,7 +12,7 @@
 
 namespace kv {
 
-struct twalls {
+struct twall_rules {
   double distance = 0;  // that the centre of the tool keeps
   bool keep_first_contour = false, keep_other_contours = false;
   int sense = 1;  // of the boundary's loops: 1 counter-clockwise, -1 clockwise
@@ -23,7 +23,7 @@ struct tfirst_pass {
   bool joined = false;       // somewhere the tool doesn't pass between two walls
 };
 // Along the walls of closed contours, the boundary first, whichever way they run.
-tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twalls& walls);
+tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twall_rules& walls);
 // Within them.
 tramp_room ramp_room(const std::vector<tloop>& loops);
 

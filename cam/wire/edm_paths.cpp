@@ -8,6 +8,7 @@
 #include "cam/rings/assemble_toolpath.hpp"
 #include "cam/wire/common_corners.hpp"
 #include "cam/wire/leads.hpp"
+#include "cam/wire/stop_points.hpp"
 #include "cam/wire/taper_image.hpp"
 #include "cam/wire/two_profiles.hpp"
 #include "drawing/contours/marker.hpp"
@@ -27,7 +28,7 @@ struct twire_job {
   twire_order order;
   tdocument scratch;
   twire_moves moves;
-  int warning = 0;
+  twarnings warnings;
 };
 
 // The contour's own marks would pass for those of leads and of the finishing pass.
@@ -35,12 +36,18 @@ int copy_contour(twire_job& job, const tdrawing_object& contour, tmoves& moves) 
   if (!are_sound(contour.elements()) || !all_sound({contour.height})) return fault::value_out_of_range;
   const tedm_op_params& p = job.order.parameters;
   tdrawing_object& copy = work_copy(job.scratch, contour);
+  if (copy.element_count() == 0) return fault::nothing_left_to_machine;
+  const tpoint began = element_start_point(copy.get_element(1));
   const tnearest_place start = nearest_place(copy, p.threading_point);
   if (p.optimize && start.element_index != 0 && is_closed_contour(copy))
     if (const int error = set_contour_start(copy, start.point, start.element_index, false)) return error;
-  for (const telement& element : copy.elements())
-    if (element_length(element) >= geo_tolerance)
-      moves.push_back(styled_move(bare_move(element), {.flags = flag_selected}));
+  for (const telement& element : copy.elements()) {
+    if (element_length(element) < geo_tolerance) continue;
+    // Where the wire enters elsewhere, the place where the contour was begun divides no wall.
+    const bool goes_on = p.kind == ue_inclin && !moves.empty() && same_point(element_start_point(element), began);
+    const std::uint16_t flags = goes_on ? flag_selected | flag_continued : flag_selected;
+    moves.push_back(styled_move(bare_move(element), {.flags = flags}));
+  }
   split_closing_arcs(moves);
   return moves.empty() ? fault::nothing_left_to_machine : 0;
 }
@@ -56,7 +63,7 @@ int inclined_path(twire_job& job) {
   const double offset = taper_offset(order.parameters.taper_angle, order.plane, order.second_plane);
   ttaper_image image = edm_taper_image(job.moves.path, offset, job.drawing.construction(), order.mark_radius);
   if (image.error != 0) return image.error;
-  job.warning = image.warning;
+  job.warnings.add(image.warning);
   job.moves.second = std::move(image.moves);
   return lead_inclined(job.moves, order.parameters, offset);
 }
@@ -81,7 +88,7 @@ int edm_pocket_path(twire_job& job) {
     set_element_feed(move, 0);
     move.set_line_style(solid_line);
   }
-  job.warning = pocket.notice;
+  job.warnings = std::move(pocket.warnings);
   job.moves = {pocket.path, pocket.path};
   return 0;
 }
@@ -101,7 +108,7 @@ int two_profiles_path(twire_job& job, const tdrawing_object& one, const tdrawing
   const tsynchronised profiles = edm_sync_profiles(job.moves, ties, p, nominal.height - second.height);
   if (profiles.error != 0) return profiles.error;
   for (const tpoint& corner : profiles.corners_apart) job.drawing.construction().append_element(contour_marker(corner));
-  if (!profiles.corners_apart.empty()) job.warning = common_corners_apart;
+  if (!profiles.corners_apart.empty()) job.warnings.add(common_corners_apart);
   if (const int error = lead_two_profiles(job.moves, p)) return error;
   if (tie_object && ties.empty()) job.drawing.delete_object(*tie_object);
   return 0;
@@ -115,14 +122,14 @@ int generate(twire_job& job, const tdrawing_object& contour, const tdrawing_obje
   return kind == ue_perfil ? profile_path(job) : kind == ue_inclin ? inclined_path(job) : edm_pocket_path(job);
 }
 
-// This warning goes before others. The image of an inclined path has no closed contour.
+// The image of an inclined path has no closed contour.
 void check_leads(twire_job& job) {
   const tedm_op_params& p = job.order.parameters;
   if (p.closure == 0 || p.kind == ue_pock) return;
   const bool inside = is_threaded_inside(job.moves.path);
   if (leads_leave_waste(job.moves.path, inside) ||
       (p.kind == ue_2perfis && leads_leave_waste(job.moves.second, inside)))
-    job.warning = leads_cut_contour;
+    job.warnings.add(leads_cut_contour);
 }
 
 void fill(tdrawing_object& object, tmoves moves, tcolors colour) {
@@ -173,7 +180,7 @@ twire_result edm_paths(tdocument& drawing, const twire_order& order, const tdraw
   if (error == 0 && !(are_sound(job.moves.path) && are_sound(job.moves.second))) error = fault::value_out_of_range;
   if (error != 0) return {.error = error};
   tdrawing_object* path = edm_path_finish(job);
-  return path ? twire_result{path, 0, job.warning} : twire_result{.error = fault::no_memory};
+  return path ? twire_result{path, 0, std::move(job.warnings)} : twire_result{.error = fault::no_memory};
 }
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #pragma once
 // Contours of the drawing become the path of a wire: a profile, an inclined cut, two profiles or a pocket.
+#include "cam/warnings.hpp"
 #include "cam/wire/chain.hpp"
 
 namespace kv {
@@ -15,7 +16,7 @@ struct twire_order {
 struct twire_result {
   tdrawing_object* path = nullptr;
   int error = 0;
-  int warning = 0;  // the path was made, but the operator should look at it
+  twarnings warnings;
 };
 
 // Adds the chain, selected. After an error the drawing is as before, but for problem marks. Only

@@ -56,7 +56,9 @@ twire_result edm_holes_macro(tdocument& drawing, const tholes_order& holes) {
     telement circle = construction.get_element(i);
     if (circle.kind() != trcir || !is_element_selected(circle)) continue;
     const twire_result hole = cut_hole(drawing, {circle.arc().centre, std::abs(circle.arc().radius)}, holes);
-    all = {hole.path, hole.error, hole.warning != 0 ? hole.warning : all.warning};
+    all.path = hole.path;
+    all.error = hole.error;
+    all.warnings.add(hole.warnings);
     unselect_element(circle);
     construction.put_element(i, circle);
   }

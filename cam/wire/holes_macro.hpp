@@ -14,7 +14,7 @@ struct tholes_order {
 };
 
 // Circles are deselected as they are done. The first error ends it; the paths made so far stay. Answers the last path
-// and the last warning.
+// and all warnings.
 twire_result edm_holes_macro(tdocument& drawing, const tholes_order& holes);
 
 }  // namespace kv

@@ -3,6 +3,7 @@
 #include "cam/faults.hpp"
 #include "cam/paths/lead_shape.hpp"
 #include "cam/rings/area.hpp"
+#include "cam/wire/taper_image.hpp"
 #include "drawing/contours/path_elements.hpp"
 
 #include <algorithm>
@@ -157,6 +158,16 @@ bool leads_leave_waste(const tmoves& path, bool inside) {
   const tarea waste({contour}, inside ? contour.sense() : -contour.sense(), !inside);
   return std::ranges::any_of(
       path, [&](const telement& move) { return is_lead(move) && !waste.holds(tloop(std::span(&move, 1))); });
+}
+
+bool passes_by(const tmoves& path, const tsegment& way, double distance) {
+  if (same_point(way.start, way.end)) return true;
+  const tloop contour = contour_of(path);
+  const tarea outside({contour}, -contour.sense(), true);
+  return std::ranges::all_of(std::array{-distance, 0.0, distance}, [&](double aside) {
+    const telement line = move_segment_sideways(segment_element(way), aside, aside);
+    return outside.holds(tloop(std::span(&line, 1)));
+  });
 }
 
 }  // namespace kv

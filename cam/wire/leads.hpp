@@ -20,5 +20,7 @@ bool encloses(const tmoves& path, const tpoint& point);
 // Whether the wire is threaded inside a closed contour, and whether its ways in and out leave that side.
 bool is_threaded_inside(const tmoves& path);
 bool leads_leave_waste(const tmoves& path, bool inside);
+// Whether a straight way outside the closed contour of a path stays so far away from it, on both sides.
+bool passes_by(const tmoves& path, const tsegment& way, double distance);
 
 }  // namespace kv

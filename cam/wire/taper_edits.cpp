@@ -142,8 +142,7 @@ class ttaper_editor {
     change_neighbours(wall, change);
   }
 
-  // Only this one.
-  void fit_arc(std::size_t i, double radius) { fit_wall({i}, radius); }
+  void fit_arc(std::size_t i, double radius) { fit_wall(wall_of(i), radius); }
   void fit_arc(std::size_t i) { fit_arc(i, path_[i].arc().radius); }
 
   // With its stop points, each at the end of the move before it.
@@ -254,8 +253,11 @@ class ttaper_editor {
     std::array image = corner_in(image_);
     const std::array path = corner_in(path_);
     radius = std::abs(radius);
+    const bool is_circle = std::ranges::count(wall, before) > 0;
     const bool straight = path[0].kind() == sgret && path[2].kind() == sgret;
-    const int error = straight ? fit_between_segments(image, path, radius) : pick_fillet(image, path[1].arc(), radius);
+    const int error = is_circle  ? geo_fault::no_solution
+                      : straight ? fit_between_segments(image, path, radius)
+                                 : pick_fillet(image, path[1].arc(), radius);
     if (error_ == 0) error_ = error;
     if (error != 0) return;
     image_[before] = image[0];

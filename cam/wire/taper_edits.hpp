@@ -1,7 +1,7 @@
 #pragma once
 // Changes of the taper of single elements: element k of an inclined path keeps its place, its twin in the image gets
-// another. Each marks the path as edited; an element of the other kind is left alone. A taper goes to the whole wall,
-// of which the element may be only what the entry or stop points have left in one piece.
+// another. Each marks the path as edited; an element of the other kind is left alone. A taper or radius goes to the
+// whole wall, of which the element may be only what the entry or stop points have left in one piece.
 //
 // They answer the error of the chain, 361 for the first and the last element, 300 for a lead, 342 where the taper would
 // turn over a way in or out, and 290 or another error of the geometry where no arc fits. A neighbour that can't follow

@@ -4,7 +4,8 @@
 // as set 1 and so on. A set comes back when the sequence is again what it tells.
 //
 // Set 0 is that of the saved drawing, with its index "part1.i0~"; without one its files are in their place. The sets
-// go when the drawing has been saved or left. One of their programs may stay as the old one, "part1.002.cn~".
+// go when the drawing has been saved or left. One of their programs may stay as the old one, "part1.002.cn~". One
+// without a report counts as corrected by hand.
 //
 // Nothing is done for an empty path; see tdocument::job_path(). Every call answers a message number, 0 = success.
 #include "common/records/telement.hpp"

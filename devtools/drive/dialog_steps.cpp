@@ -84,7 +84,7 @@ void press_control(topen_dialog& open, int id) {
   with_usable_control(open, id).click(id);
 }
 
-void press(tdriver& driver, const tstep& step) {
+void press(tdriver& driver, const tdrive_step& step) {
   const auto open = driver.newest_dialog();
   const int id = whole_of(step.word(0));
   step.has("double") ? with_usable_control(*open, id).double_click(id) : press_control(*open, id);
@@ -96,7 +96,7 @@ std::shared_ptr<topen_dialog> dialog_named(tdriver& driver, const std::string& n
   return open;
 }
 
-void answer(tdriver& driver, const tstep& step) {
+void answer(tdriver& driver, const tdrive_step& step) {
   const auto open = dialog_named(driver, step.word(0));
   const auto arrow = std::ranges::find(step.words, "->");
   const int button = arrow == step.words.end() ? button_ok : whole_of(step.word(arrow - step.words.begin() + 1));
@@ -104,7 +104,7 @@ void answer(tdriver& driver, const tstep& step) {
   press_control(*open, button);
 }
 
-void file(tdriver& driver, const tstep& step) {
+void file(tdriver& driver, const tdrive_step& step) {
   const int filter = step.words.size() > 1 ? whole_of(step.word(1)) : 0;
   dialog_named(driver, "FILE")->type_file(driver.path_of(step.word(0)), filter);
 }
@@ -128,7 +128,7 @@ std::string value_of(const tdialog& dialog, int id, tcontrol kind) {
   }
 }
 
-void read(tdriver& driver, const tstep& step) {
+void read(tdriver& driver, const tdrive_step& step) {
   const auto open = driver.newest_dialog();
   for (const std::string& word : step.words) {
     const int id = whole_of(word);
@@ -138,7 +138,7 @@ void read(tdriver& driver, const tstep& step) {
   }
 }
 
-void entries(tdriver& driver, const tstep& step) {
+void entries(tdriver& driver, const tdrive_step& step) {
   const int id = whole_of(step.word(0));
   const tdialog& dialog = with_control(*driver.newest_dialog(), id);
   for (int entry = 0; entry < dialog.count(id); ++entry)
@@ -146,14 +146,14 @@ void entries(tdriver& driver, const tstep& step) {
           (dialog.entry_selected(id, entry) ? " selected" : ""));
 }
 
-void focused(tdriver& driver, const tstep&) {
+void focused(tdriver& driver, const tdrive_step&) {
   const tdialog* dialog = driver.newest_dialog()->controls();
   if (!dialog) throw tstep_error("the dialog has no controls");
   print("focused " + int_to_str(dialog->focused()));
 }
 
 const tsteps steps{
-    {"set", [](tdriver& driver, const tstep& step) { set_controls(*driver.newest_dialog(), step.words); }},
+    {"set", [](tdriver& driver, const tdrive_step& step) { set_controls(*driver.newest_dialog(), step.words); }},
     {"press", press},
     {"answer", answer},
     {"file", file},

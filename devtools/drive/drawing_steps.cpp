@@ -35,13 +35,13 @@ const tdrawing_object& object_named(tdriver& driver, const std::string& word) {
   return *object;
 }
 
-void view(tdriver& driver, const tstep&) {
+void view(tdriver& driver, const tdrive_step&) {
   const tview_settings& settings = driver.main().drawing().view;
   const auto& [xmin, xmax, ymin, ymax] = settings.window;
   print("view" + reals({xmin, xmax, ymin, ymax, settings.zoom}) + (settings.view_3d ? " 3d" : ""));
 }
 
-void objects(tdriver& driver, const tstep&) {
+void objects(tdriver& driver, const tdrive_step&) {
   int position = 0;
   for (const tdrawing_object& object : driver.main().drawing().objects())
     print("object " + int_to_str(++position) + " id=" + int_to_str(object.id()) +
@@ -66,7 +66,7 @@ std::string geometry_of(const telement& element) {
   return text;
 }
 
-void elements(tdriver& driver, const tstep& step) {
+void elements(tdriver& driver, const tdrive_step& step) {
   for (const telement& element : object_named(driver, step.word(0)).elements()) {
     auto mark = [&](std::uint16_t flag, const char* word) { return test_element_flag(element, flag) ? word : ""; };
     print(name_in(kind_names, element.kind()) + geometry_of(element) + mark(flag_selected, " selected") +
@@ -81,7 +81,7 @@ std::string in_hex(const tbyte_record<size>& record) {
   return lower_str(text);
 }
 
-void bytes(tdriver& driver, const tstep& step) {
+void bytes(tdriver& driver, const tdrive_step& step) {
   const tdrawing_object& object = object_named(driver, step.word(0));
   const int n = whole_of(step.word(1));
   if (n < 0 || n > object.element_count()) throw tstep_error("no element " + step.word(1));
@@ -89,7 +89,7 @@ void bytes(tdriver& driver, const tstep& step) {
 }
 
 // What a file keeps of each object; marks of the screen aside.
-void contents(tdriver& driver, const tstep&) {
+void contents(tdriver& driver, const tdrive_step&) {
   for (const tdrawing_object& object : driver.main().drawing().objects()) {
     if (object.type == tt_liga || object.name().starts_with("Imagem")) continue;  // made anew when it is read
     if (object.type == tt_amar && object.element_count() == 0) continue;          // dropped then
@@ -105,7 +105,7 @@ void contents(tdriver& driver, const tstep&) {
   }
 }
 
-void sequences(tdriver& driver, const tstep&) {
+void sequences(tdriver& driver, const tdrive_step&) {
   for (const auto& sequence : driver.main().drawing().sequences().sequences) {
     std::string ids;
     for (const tseq_item& item : sequence->items)

@@ -31,12 +31,12 @@ void do_step(tdriver& driver, const std::string& line) {
 
 }  // namespace
 
-const std::string& tstep::word(std::size_t i) const {
+const std::string& tdrive_step::word(std::size_t i) const {
   if (i >= words.size()) throw tstep_error("a word is missing");
   return words[i];
 }
 
-bool tstep::has(std::string_view option) const { return std::ranges::count(words, option) > 0; }
+bool tdrive_step::has(std::string_view option) const { return std::ranges::count(words, option) > 0; }
 
 tsteps::tsteps(std::initializer_list<std::pair<const std::string, thandler>> steps) { handlers().insert(steps); }
 

@@ -14,7 +14,7 @@ namespace kv {
 
 class tdriver;
 
-struct tstep {
+struct tdrive_step {
   std::string line;
   std::vector<std::string> words;  // behind its name, with their quotes
 
@@ -24,7 +24,7 @@ struct tstep {
 
 // A file brings its steps with such a constant.
 struct tsteps {
-  using thandler = void (*)(tdriver&, const tstep&);
+  using thandler = void (*)(tdriver&, const tdrive_step&);
   tsteps(std::initializer_list<std::pair<const std::string, thandler>>);
 };
 

@@ -215,7 +215,7 @@ class tundoing_operator {
 };
 
 template <class Operator>
-void improvise(tdriver& driver, const tstep& step) {
+void improvise(tdriver& driver, const tdrive_step& step) {
   driver.improvise(Operator(driver, whole_of(step.word(0)), whole_of(step.word(1))));
 }
 

@@ -17,6 +17,7 @@ void shift(tcnc_move& move, tpoint way) {
 }
 
 constexpr double shortest_move = 0.001 + 1e-9;
+constexpr double most_uneven = 0.05 + 1e-9;  // a centre that is farther from one end than from the other lies elsewhere
 
 }  // namespace
 
@@ -93,7 +94,9 @@ bool tcnc_moves::add_arc(const tcnc_block& block, const tpoint& target) {
   const tarc arc = arc_about(*centre, target);
   const tpoint middle = point_at(*centre, std::abs(arc.radius), arc.start_angle + arc_sweep(arc) / 2);
   moves_.push_back({position_, target, middle, compensated_});
-  return block.has_centre() || block.radius;
+  if (!block.has_centre()) return block.radius.has_value();
+  const double uneven = std::abs(point_distance(*centre, position_) - std::abs(arc.radius));
+  return uneven <= most_uneven || block.helical || block.other_values;
 }
 
 // Controls of format 1 read the last compensated move only for its direction, and don't travel it.

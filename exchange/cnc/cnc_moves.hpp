@@ -29,6 +29,7 @@ struct tcnc_block {
   tcnc_place target, centre;
   std::optional<double> radius;  // negative for more than half a turn
   bool helical = false;          // moves along the tool, too
+  bool other_values = false;     // of a cycle, a thread or parameters: its letters needn't be a centre or a corner
   bool unread = false;           // says more about its path than stands here
   bool leaves_work = false;      // to a tool change or the end, on a way that no contour needs
 

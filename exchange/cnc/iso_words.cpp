@@ -76,14 +76,17 @@ class tiso_reading {
   void take_axis(char letter, double value);
   bool is_path_letter(char letter) const;
   bool has_place() const { return block_.target.x || block_.target.y; }
+  bool turns_corner(tcnc_motion motion) const;
 
   const tcnc_format& format_;
   tcnc_motion running_;
   tcnc_block block_;
   bool dwell_ = false, set_up_ = false, zero_shift_ = false;
-  bool stops_ = false;                              // behind a rapid move it is for a tool change
-  bool named_value_ = false;                        // rounds or bends the move that stands beside it
-  bool increment_ = false, own_increment_ = false;  // of a lathe; it belongs to a cycle or the like
+  bool stops_ = false;                               // behind a rapid move it is for a tool change
+  bool named_value_ = false;                         // rounds or bends the move that stands beside it
+  bool corner_value_ = false, corner_code_ = false;  // "R8", beside "G36" on a mill
+  bool increment_ = false, function_ = false;        // of a lathe, "U5" and "M8"
+  bool cycle_ = false;                               // or the like
 };
 
 // An axis or a centre that the drawing shows.
@@ -104,7 +107,9 @@ void tiso_reading::take_code(double code) {
   dwell_ |= code == 4;
   set_up_ |= code >= 10 && code < 11;  // values for the control
   zero_shift_ |= code == 54;
-  own_increment_ |= code == 4 || code == 28 || (code >= 70 && code <= 89) || code >= 100;
+  cycle_ |= code == 4 || code == 28 || (code >= 70 && code <= 89) || code >= 100;
+  block_.other_values |= cycle_ || (code >= 32 && code < 35);
+  corner_code_ |= code == 24 || code == 25 || code == 36 || code == 39;
   block_.unread |= !format_.is_lathe() && (code == 20 || code == 70);  // inches
 }
 
@@ -144,7 +149,8 @@ void tiso_reading::take_number(char letter, std::string_view number) {
   if (letter == 'B' || letter == 'R') block_.radius = value;
   if (contains("xyzijk", lower_char(letter))) take_axis(letter, value);
   increment_ |= (letter == 'U' || letter == 'W') && value != 0;
-  own_increment_ |= letter == 'M';
+  corner_value_ |= plain != 0 && contains(format_.is_lathe() ? "ACIKR" : "R", letter);
+  function_ |= letter == 'M';
 }
 
 void tiso_reading::take(const tiso_word& word) {
@@ -152,22 +158,33 @@ void tiso_reading::take(const tiso_word& word) {
   const bool is_place = is_path_letter(letter), is_radius = letter == 'R' || letter == 'B';
   if (set_up_ ? is_place : dwell_ && letter == 'X') return;
   if (word.named && !word.name.ends_with("CR")) return take_name(word.name);
+  block_.other_values |= word.expression;
 
   const bool has_number = !word.number.empty();
-  const bool is_corner = word.behind_comma && (letter == 'R' || letter == 'C');      // ",R8"
+  const bool is_corner = word.behind_comma && contains("ACR", letter);               // ",R8"
   const bool has_parameter = word.name.size() == 2 && is_path_letter(word.name[0]);  // "XR1"
-  if ((has_number && (is_corner || has_parameter)) || (word.expression && is_place)) block_.unread = true;
+  if (has_number && is_corner) block_.unread |= read_real(word.number) != 0.0;
+  else if ((has_number && has_parameter) || (word.expression && is_place)) block_.unread = true;
   else if (has_number) take_number(letter, word.number);
   else if (word.expression && is_radius) block_.radius = 0;  // reaches nowhere
+}
+
+bool tiso_reading::turns_corner(tcnc_motion motion) const {
+  if (!corner_value_ || block_.other_values || motion == tcnc_motion::rapid) return false;
+  const bool straight = motion == tcnc_motion::linear;
+  if (format_.is_lathe()) return straight && has_place();
+  return corner_code_ && (straight || !has_place() || block_.has_centre());  // else it is the radius of an arc
 }
 
 tcnc_block tiso_reading::finish() {
   using enum tcnc_motion;
   if (zero_shift_ && !block_.motion && has_place()) block_.motion = none;
-  const bool moves = block_.motion && *block_.motion != none && *block_.motion != set_position;
+  const tcnc_motion motion = block_.motion.value_or(running_);
+  const bool moves = block_.motion && motion != none && motion != set_position;
+  const bool increments = format_.is_lathe() && increment_ && !cycle_ && !function_;
   block_.unread |= named_value_ && (moves || has_place());
-  block_.leaves_work |= stops_ && block_.motion.value_or(running_) == rapid;
-  block_.unread |= format_.is_lathe() && format_.dialect == tcnc_dialect::iso && increment_ && !own_increment_;
+  block_.unread |= format_.dialect == tcnc_dialect::iso && (increments || turns_corner(motion));
+  block_.leaves_work |= stops_ && motion == rapid;
   return std::move(block_);
 }
 

@@ -57,7 +57,8 @@ class tbusy_pointer {
   tbusy_pointer& operator=(const tbusy_pointer&) = delete;
 };
 
-// Handles events until the condition holds or the time is over; false = over.
+// Handles events until the condition holds or the time is over; false = over. What waits by then is still handled,
+// since a busy machine may have let the time pass without giving the program any.
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit);
 
 // Whether a modal dialog waits for the operator.

@@ -197,6 +197,7 @@ void tmilling_run::dispatch_helix(const telement& record) {
   if (dialect.arcs.helix_fault != 0) refuse(dialect.arcs.helix_fault);
   if (element_length(record) <= shortest_move) return;
   check_blocks(thelix::from(record).turns);
+  lifted_ = false;
   if (rotary.rotary_mode()) helix_to_chords(record);
   else post_helix(record);
 }
@@ -265,6 +266,7 @@ void tmilling_run::dispatch_ramp(const telement& record) {
 }
 
 void tmilling_run::dispatch_space_line(const tspace_line& line) {
+  lifted_ = false;
   bool upwards = dialect.exit_feed_upwards && stands_at(plane_point(line.end)) && line.end.z > line.start.z;
   param_move(line.start, line.end, upwards ? tool_record.exit_feed : tool_record.plunge_feed);
 }

@@ -257,6 +257,7 @@ class tmilling_run : public tmilling_words {
   bool stops_at_start_ = false;
   bool operation_start_ = true;  // the next move is the first of an operation or of another pass
   bool tool_change_due_ = true;  // of an operation
+  bool lifted_ = false;          // between two cuts; motion_mode doesn't tell it behind a rapid arc, which has G2 or G3
   bool cycle_active_ = false, cycle_was_active_ = false;
   bool register_due_ = false;
   int loop_xy_ = 0, loop_z_ = 0, label_count_ = 0;

@@ -27,10 +27,12 @@ std::string filled(std::string_view form, std::initializer_list<std::string_view
 }  // namespace
 
 void tmilling_run::begin_move(const tpoint& start, const telement& record) {
-  bool ramp = record.kind() == trram;
-  if (operation_start_) first_move(start, ramp);
-  else if (is_rapid(record) && motion_mode != rapido) post_retract_clearance();
-  else if (!is_rapid(record) && motion_mode == rapido) plunge(ramp);
+  bool ramp = record.kind() == trram, lifted = lifted_ || motion_mode == rapido;
+  if (operation_start_) return first_move(start, ramp);
+  if (lifted == is_rapid(record)) return;
+  if (lifted) return plunge(ramp);
+  post_retract_clearance();
+  lifted_ = motion_mode == rapido;  // not where a dry run cuts all the way
 }
 
 void tmilling_run::first_move(const tpoint& point, bool ramp) {
@@ -50,7 +52,7 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   }
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);
-  operation_start_ = tool_change_due_ = false;
+  operation_start_ = tool_change_due_ = lifted_ = false;
   restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
 }
 
@@ -203,6 +205,7 @@ void tmilling_run::post_loop_head() {
 }
 
 void tmilling_run::plunge(bool ramp) {
+  lifted_ = false;
   post_plunge(ramp);
   time_plunge();
 }

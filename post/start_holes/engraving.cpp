@@ -17,15 +17,15 @@ bool is_sharp_corner(const telement& before, const telement& behind) {
 
 }  // namespace
 
-tengraving::tengraving(double pitch, std::function<void(const tpoint&)> drill)
+tdrilled_engraving::tdrilled_engraving(double pitch, std::function<void(const tpoint&)> drill)
     : pitch_(pitch), drill_(std::move(drill)) {}
 
-void tengraving::collect(const telement& move) {
+void tdrilled_engraving::collect(const telement& move) {
   if (!chain_.empty() && is_sharp_corner(chain_.back(), move)) flush();
   chain_.push_back(move);
 }
 
-void tengraving::flush() {
+void tdrilled_engraving::flush() {
   double length = 0;
   for (const telement& move : chain_) length += element_length(move);
   const double steps = std::trunc((length - geo_tolerance) / pitch_) + 2;
@@ -36,7 +36,7 @@ void tengraving::flush() {
   end_before_ = last_place_;
 }
 
-double tengraving::drill_along(const telement& move, double carry, double step) {
+double tdrilled_engraving::drill_along(const telement& move, double carry, double step) {
   const double length = element_length(move);
   if (length <= geo_tolerance) {
     drill_at(element_start_point(move));
@@ -48,7 +48,7 @@ double tengraving::drill_along(const telement& move, double carry, double step) 
   return (t - 1) * length;
 }
 
-void tengraving::drill_at(const tpoint& place) {
+void tdrilled_engraving::drill_at(const tpoint& place) {
   last_place_ = place;
   if (end_before_ && point_distance(place, *end_before_) <= pitch_ / 4) return;
   if (++holes_ > most_holes) refuse(fault::value_out_of_range);

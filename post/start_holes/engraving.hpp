@@ -9,12 +9,12 @@
 
 namespace kv {
 
-class tengraving {
+class tdrilled_engraving {
  public:
   static constexpr int most_holes = 1'000'000;
 
   // The pitch is above 0. More than the most holes in all are refused.
-  tengraving(double pitch, std::function<void(const tpoint&)> drill);
+  tdrilled_engraving(double pitch, std::function<void(const tpoint&)> drill);
 
   void collect(const telement& move);
   void flush();  // the chain ends here

@@ -45,7 +45,7 @@ class tpost_drill_02 : public tstart_hole_run {
 
   void post_sequence_end() override { post_write_m(2); }  // the last line has no end
 
-  std::optional<tengraving> engraving_;
+  std::optional<tdrilled_engraving> engraving_;
 };
 
 constexpr const char* kind = R"x(group "Tipo de Usinagem|Machining Type|Tipo de Maquinado|Type d'Usinage"

@@ -2,6 +2,7 @@
 // What a wire-EDM program does with the offset registers of its control.
 #include <array>
 #include <cstddef>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -19,6 +20,16 @@ class toffset_registers {
   void forget_values() {
     for (tregister& entry : registers_) entry.value.reset();
   }
+
+  // The rest goes by the offsets as drawn, whatever sign or unit the control wants. A register stands for the one that
+  // it was first switched on for, unless the program tells another.
+  void switch_on(int number, double drawn) {  // 0 = none
+    on_ = number;
+    drawn_.try_emplace(number, drawn);
+  }
+  void tell(int number, double drawn) { drawn_[number] = drawn; }
+  // Whether this register is on, and stands for another offset.
+  bool misleads(int number, double drawn) const { return number != 0 && number == on_ && drawn_.at(number) != drawn; }
 
   void add_user(int number, int operation) {
     std::vector<int>& users = at(number).users;
@@ -39,6 +50,8 @@ class toffset_registers {
   const tregister& at(int number) const { return registers_.at(static_cast<std::size_t>(number - 1)); }
 
   std::array<tregister, highest> registers_;
+  std::map<int, double> drawn_;
+  int on_ = 0;
 };
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "post/wire/wire_controls.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace kv {
@@ -180,6 +181,8 @@ void twire_run::post_machining(bool on) {
 }
 
 void twire_run::use_offset(int number, double value) {
+  offsets.switch_on(number, std::fabs(value));
+  if (number == 0) return;
   if (defines_offsets || !offsets.has_value(number)) offsets.set(number, value);
   if (offsets.differs(number, value)) refuse_offset(fault::offset_clash, number);
   offsets.add_user(number, report.operation_count());
@@ -203,6 +206,13 @@ bool twire_run::takes_new_value(const telement& move) {
   if (number < 1 || number > toffset_registers::highest) return false;
   if (!offsets.differs(number, element_comp_value(move))) return false;
   offsets.set(number, element_comp_value(move));
+  offsets.tell(number, element_comp_value(move));
+  return true;
+}
+
+bool twire_run::tells_value(int number, double value) {
+  if (!defines_offsets || number == 0) return false;
+  offsets.tell(number, value);
   return true;
 }
 

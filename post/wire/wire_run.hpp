@@ -160,14 +160,19 @@ class twire_run : public twire_words {
   bool arcs_by_radius = false;
 
   toffset_registers offsets;
-  // For the word that switches a register on. One without a value takes this one; any other value is refused.
+  // For the word that switches a register on, or with 0 off. One without a value takes this one; any other value is
+  // refused. Of moves behind it that need another offset the operator is warned.
   void use_offset(int number, double value);
+  // As the word names that of a move.
+  virtual int called_register(const telement& move) const { return element_comp_register(move); }
   void check_offset(int number);  // that the control has the register
   [[noreturn]] void refuse_offset(int error, int number);
   // The program gives the registers their values: so they can change, and the report lists none.
   bool defines_offsets = false;
   // Whether the register gets a value that it hasn't had; it has it then.
   bool takes_new_value(const telement& move);
+  // The same where the control hears it only when another register comes on.
+  bool tells_value(int number, double value);
   // A block such as H005=0.155 where it does, with zeros in front of the register up to so many digits.
   void post_offset_definition(const telement& move, int digits);
   [[noreturn]] void refuse_small_arc(const tpoint& place);

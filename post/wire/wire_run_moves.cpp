@@ -47,6 +47,8 @@ void twire_run::halve_arc() {
 }
 
 void twire_run::end_move(const telement& record) {
+  if (has_side(element_compensation(record)) && offsets.misleads(called_register(record), element_comp_value(record)))
+    warn(fault::offset_clash);
   post_dwell(element_dwell(record));
   post_behind_move(record);
   last_move = record;

@@ -31,13 +31,13 @@ int take_places(tmain_window& main, std::int32_t edited, std::span<const std::in
   return error != 0 || complete ? error : fault::sequence_full;
 }
 
-void show_outcome(tmain_window& main, int error, int warning) {
+void show_outcome(tmain_window& main, int error, const twarnings& warnings) {
   if (error != 0) {
     main.show_error(error);
     purge_removed_construction(main.drawing(), true);
     main.drawing().invalidate_view();
   }
-  main.show_warning(warning);
+  for (const int warning : warnings) main.show_warning(warning);
 }
 
 }  // namespace kv

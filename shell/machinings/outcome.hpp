@@ -1,5 +1,6 @@
 #pragma once
 // What the milling commands share: their questions, what follows a change, and their end.
+#include "cam/warnings.hpp"
 #include "drawing/document/sets.hpp"
 #include "shell/window/main_window.hpp"
 
@@ -28,6 +29,6 @@ void recolour(tdrawing_object&, tcolors, telement_kinds = {});
 int take_places(tmain_window&, std::int32_t edited, std::span<const std::int32_t> made);
 
 // The marks of an error stay in the drawing as long as its message does, those of a warning for good.
-void show_outcome(tmain_window&, int error, int warning = 0);
+void show_outcome(tmain_window&, int error, const twarnings& = {});
 
 }  // namespace kv

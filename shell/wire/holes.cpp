@@ -80,7 +80,7 @@ void cut_holes(tmain_window& main) {
   holes.order.parameters.closure = v.archor ? 1 : -1;
   const twire_result result = run_generator(main, [&] { return edm_holes_macro(main.drawing(), holes); });
   main.show_error(result.error);
-  main.show_warning(result.warning);
+  for (const int warning : result.warnings) main.show_warning(warning);
   if (result.error != 0) return;
   run_command(main, command_of(ce_tech));
 }

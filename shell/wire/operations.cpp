@@ -155,7 +155,7 @@ void build(tmain_window& main, const twire_entries& v, tusin_ero kind, int closu
       run_generator(main, [&] { return edm_paths(main.drawing(), order, *contours.first, contours.second); });
   if (result.error == fault::inclined_arc_not_tangent) return offer_correction(main);
   main.show_error(result.error);
-  main.show_warning(result.warning);
+  for (const int warning : result.warnings) main.show_warning(warning);
 }
 
 int fault_of_planes(const tedm_config& v, tusin_ero kind) {

@@ -8,7 +8,7 @@
 
 namespace kv {
 
-struct twire_cut {
+struct tcut_technology {
   std::string name;
   int closure = 0;      // of its contour
   bool is_new = false;  // it gets all that the dialog shows, but a side that fits its own contour
@@ -16,6 +16,6 @@ struct twire_cut {
 };
 
 // Shows the technology of the first; what the operator changes goes to all. False when cancelled; they stay then.
-bool edit_edm_technology(tui&, const tdisplay_units&, std::span<twire_cut> cuts);
+bool edit_edm_technology(tui&, const tdisplay_units&, std::span<tcut_technology> cuts);
 
 }  // namespace kv

@@ -4,6 +4,7 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/text/engraving.hpp"
 #include "drawing/text/tests/fonts.hpp"
+#include "post/mill/tests/control/mill_control.hpp"
 #include "post/tests/support/post_program.hpp"
 
 #include <functional>
@@ -189,6 +190,41 @@ TEST(MillingRoad, PassesWithTheirOwnHeightsAreEnteredAtTheFeedOfPlunges) {
     // The safety distance above the top, however deep the first pass is.
     EXPECT_EQ(first.str(1) + " " + first.str(3), "2 -2") << sample.name;
     EXPECT_EQ(program.find("G0 Z-"), std::string::npos) << program;
+  }
+}
+
+// An operator who has no use for a slow way back from the cut types a rapid move.
+TEST(MillingRoad, ThePocketIsClearedWhateverTheFreeFeed) {
+  constexpr float slow = 800;
+  const auto box = [](double left, double low, double right, double high, double radius) {
+    return outline({{{left, low}, radius}, {{right, low}, radius}, {{right, high}, radius}, {{left, high}, radius}});
+  };
+  const auto pocket_records = [&](bool outside_in, float free_feed) {
+    tmilling_parameters p = end_mill(uf_pock);
+    p.desbco = true, p.forade = outside_in;
+    p.passe = 3, p.entry_point = {25, 35}, p.avansa = free_feed;
+    return records_of(
+        {"pocket", false, [&](tshop& shop) {
+           const std::vector walls{shop.contour(box(0, 0, 100, 70, 8)), shop.contour(box(40, 25, 60, 45, 3))};
+           return shop.mill(p, walls).path;
+         }});
+  };
+  const auto cuts = [&](std::string_view machine, bool absolute_centres, const tmoves& job) {
+    std::vector<taxes> ends;
+    const std::string program = tpost_test{.machine = machine}.run(job).program;
+    for (const tcut& cut : run_on_mill(program, {.absolute_centres = absolute_centres}).cuts)
+      if (cut.feed != slow) ends.push_back(cut.end);
+    return ends;
+  };
+  for (const bool outside_in : {false, true}) {
+    const tmoves slow_job = pocket_records(outside_in, slow), rapid_job = pocket_records(outside_in, rapid_feed);
+    for (const std::string_view machine : {"post_mill_02", "post_mill_04", "post_mill_07", "post_mill_12",
+                                           "post_mill_13", "post_mill_16", "post_mill_17", "post_mill_24"})
+      EXPECT_EQ(cuts(machine, false, rapid_job), cuts(machine, false, slow_job))
+          << machine << ", outside in: " << outside_in;
+    for (const std::string_view machine : {"post_mill_10", "post_mill_14", "post_mill_27"})
+      EXPECT_EQ(cuts(machine, true, rapid_job), cuts(machine, true, slow_job))
+          << machine << ", outside in: " << outside_in;
   }
 }
 

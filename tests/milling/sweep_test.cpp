@@ -35,7 +35,7 @@ tmoves dumbbell(double neck) {
 
 // The walls lean inward by `slope` on the way down. Empty when all is well.
 std::string judge_pocket(const std::vector<tmoves>& contours, const tmilling_parameters& p, double slope = 0,
-                         int* warning = nullptr) {
+                         bool* warned = nullptr) {
   tshop shop;
   std::vector<tdrawing_object*> objects;
   for (const tmoves& contour : contours)
@@ -43,13 +43,13 @@ std::string judge_pocket(const std::vector<tmoves>& contours, const tmilling_par
                                  : shop.with_section(contour, polyline({{0, 0}, {-4 * slope, -4}})));
   const tmilling_result made = shop.mill(p, objects);
   if (made.error != 0) return "error " + std::to_string(made.error);
-  if (warning) *warning = made.warning;
   const std::vector<tplace> places = places_of(shop, *made.path);
   const tregion region(contours);
   const auto needed = [&](double z) { return p.diam / 2 + p.profile_allowance - slope * z; };
-  const bool warned = made.warning == fault::parts_not_reached;
+  const bool parts_stay = std::ranges::count(made.warnings, fault::parts_not_reached) > 0;
+  if (warned) *warned = parts_stay;
   return told(gouge(places, region, needed)) +
-         (warned ? "" : told(left_standing(places, region, p.diam / 2, needed(-4)), "left at "));
+         (parts_stay ? "" : told(left_standing(places, region, p.diam / 2, needed(-4)), "left at "));
 }
 
 tmilling_parameters pocket(unsigned options) {
@@ -84,9 +84,9 @@ TEST(MillingSweep, Pockets) {
                  {"split", {dumbbell(4)}, false}};
   for (const auto& [name, contours, whole] : pockets)
     for (const unsigned options : {0, 1, 6, 7, 8, 9, 15, 16, 17, 20, 24, 25}) {
-      int warning = 0;
-      EXPECT_EQ(judge_pocket(contours, pocket(options), 0, &warning), "") << name << " " << options;
-      EXPECT_TRUE(!whole || warning != fault::parts_not_reached) << name << " " << options;
+      bool warned = false;
+      EXPECT_EQ(judge_pocket(contours, pocket(options), 0, &warned), "") << name << " " << options;
+      EXPECT_TRUE(!whole || !warned) << name << " " << options;
     }
 }
 
@@ -118,7 +118,7 @@ TEST(MillingSweep, ASlopedPocketThatFallsApartStaysInThePartThatItBegan) {
     tmilling_parameters p = pocket(options);
     p.entry_point = {60, 12};
     const tmilling_result made = shop.mill(p, {shop.with_section(two_rooms, polyline({{0, 0}, {-3, -4}}))});
-    ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 371));
+    ASSERT_EQ(std::pair(made.error, made.warnings), std::pair(0, twarnings(371)));
     EXPECT_GT(made.path->bounds().xmin, 24) << options;
   }
 }
@@ -190,7 +190,8 @@ std::string judge_profile(const tmoves& contour, tmilling_parameters p, bool out
   p.tcomp = outside ? cp_dir : cp_esq, p.matriz = !outside, p.contour_side = 1;
   tshop shop;
   const tmilling_result made = shop.mill(p, {shop.contour(contour)});
-  if (made.error != 0 || made.warning != 0) return "told " + std::to_string(made.error + made.warning);
+  if (made.error != 0) return "told " + std::to_string(made.error);
+  if (!made.warnings.empty()) return "told " + testing::PrintToString(made.warnings);
   return told(gouge(places_of(shop, *made.path), tregion({contour}, outside), [](double) { return radius; }));
 }
 
@@ -204,7 +205,7 @@ TEST(MillingSweep, ProfilesFindRoomToGoInAndOut) {
       {"narrower than the clearance", rectangle(40, 7), 0},
       {"the same with round ends", outline({{{0, 0}, 3.4}, {{40, 0}, 3.4}, {{40, 7}, 3.4}, {{0, 7}, 3.4}}), 0},
       {"arcs too large for the corner", rectangle(60, 40), 8},
-      {"arcs too large for the opening", rectangle(40, 9), 8, "told 481"}};
+      {"arcs too large for the opening", rectangle(40, 9), 8, "told { 481 }"}};
   for (const auto& [name, contour, lead, verdict] : openings)
     for (unsigned options = 0; options < 4; ++options) {
       tmilling_parameters p = compensated(uf_perfil, cp_esq);
@@ -237,9 +238,9 @@ TEST(MillingSweep, ASlotNarrowerThanTheToolIsToldOrLeftOut) {
         {{0, 0}, {50, 0}, {50, 30}, {20 + width, 30}, {20 + width, 15}, {20, 15}, {20, 30}, {0, 30}, {0, 0}});
   };
   tmilling_parameters p = compensated(uf_perfil, cp_dir);
-  EXPECT_EQ(judge_profile(slotted(5), p, true), "told 275");
+  EXPECT_EQ(judge_profile(slotted(5), p, true), "told { 275 }");
   EXPECT_EQ(judge_profile(slotted(6), p, true), "");
-  EXPECT_EQ(judge_profile(dumbbell(5), p), "told 275");
+  EXPECT_EQ(judge_profile(dumbbell(5), p), "told { 275 }");
   p.corrige = true;
   EXPECT_EQ(judge_profile(slotted(5), p, true), "");
 }

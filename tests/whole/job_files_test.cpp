@@ -79,6 +79,20 @@ const std::string opened = "open part.kvr;", move =
                                                  "answer TVETOR 104=1 102=0,10;command 2032;";
 const std::string slower = select("Slot") + "command 3008;answer FREPROC 103=9;";
 
+// A post-processor writes both at once; then somebody corrects the program.
+void post_as(const tscratch& folder, const tpath& drawing, int number, const std::string& program) {
+  folder.file(cnc_file_name(drawing, number).name(), program);
+  folder.file(rel_file_name(drawing, number).name(), "report of " + program);
+}
+// Without a report it came back from the machine, was saved late, or its machine has none.
+void correct_as(const tscratch& folder, const tpath& drawing, int number, const std::string& program) {
+  const tpath file = folder.file(cnc_file_name(drawing, number).name(), program);
+  const tpath report = rel_file_name(drawing, number);
+  if (!file_exists(report)) return;
+  std::filesystem::last_write_time(file.native(),
+                                   std::filesystem::last_write_time(report.native()) + std::chrono::minutes(1));
+}
+
 TEST_F(drawing_on_the_screen, is_posted_after_it_was_changed_and_not_saved) {
   take("plate");
   work(opened);
@@ -237,9 +251,9 @@ TEST_F(drawing_on_the_screen, that_is_left_unsaved_has_its_old_program_still) {
   const auto saved = job();
   tconversation operator_(folder.folder());
   operator_.say(opened + slower);
-  folder.file("part.000.cnc", "of the first change");
+  post_as(folder, part, 1, "of the first change");
   operator_.say("command 3008;answer FREPROC 103=8");
-  folder.file("part.000.cnc", "of the second change");
+  post_as(folder, part, 1, "of the second change");
   operator_.say("key ctrl+z;command 310");
   EXPECT_EQ(bytes_of(folder / "part.000.cnc"), "of the first change");
   operator_.say("command 100;press 7");
@@ -285,17 +299,6 @@ TEST_F(drawing_on_the_screen, has_its_files_back_after_a_crash) {
   EXPECT_THAT(list_names(folder.folder(), "*"), ElementsAre());
 }
 
-// A post-processor writes both at once; then somebody corrects the program.
-void post_as(const tscratch& folder, const tpath& drawing, int number, const std::string& program) {
-  folder.file(cnc_file_name(drawing, number).name(), program);
-  folder.file(rel_file_name(drawing, number).name(), "report of " + program);
-}
-void correct_as(const tscratch& folder, const tpath& drawing, int number, const std::string& program) {
-  const tpath file = folder.file(cnc_file_name(drawing, number).name(), program);
-  const auto reported = std::filesystem::last_write_time(rel_file_name(drawing, number).native());
-  std::filesystem::last_write_time(file.native(), reported + std::chrono::minutes(1));
-}
-
 TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next) {
   const std::string again = "command 3008;answer FREPROC 103=", next = select("Slot") + again, undo = "key ctrl+z",
                     save = "command 102", no = "command 100;press 7", own = "save own.kvr",
@@ -325,6 +328,8 @@ TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next)
       {{next + "9", save, "post A", post_backup, "post B", opened}, "part", 9, "A", "corrected"},
       {{next + "9", save, "post A", post_backup, "post B", next + "7", no}, "part", 9, "A", "corrected"},
       {{next + "9", "post A", save, post_backup, next + "7", own}, "part", 9, "A", "corrected"},
+      {{next + "9", "correct A", no}, "part", 6000, "corrected", "A"},
+      {{next + "9", save, "correct A", again + "8", save, "correct B", again + "7", save}, "part", 7, "", "B"},
   };
   for (const auto& [day, drawing, speed, program_there, old] : cases) {
     std::string acts;
@@ -587,7 +592,8 @@ class trandom_shop {
     if (sequence.empty()) return;
     const std::string program = (corrects ? "corrected " : "program ") + std::to_string(++programs_);
     log_ += "> " + program + " of sequence " + std::to_string(number) + "\n";
-    if (!corrects || !file_exists(rel_file_name(drawing, number))) post_as(folder_, drawing, number, program);
+    const bool has_report = file_exists(rel_file_name(drawing, number));
+    if (!corrects || (!has_report && below(2) == 0)) post_as(folder_, drawing, number, program);
     if (corrects) correct_as(folder_, drawing, number, program);
     corrections_.erase(cnc_file_name(drawing, number).name());
     if (corrects) corrections_[cnc_file_name(drawing, number).name()] = program;

@@ -30,6 +30,13 @@ TEST(CycleSteps, MachineTheHolesThatTheyFit) {
             {drill(1, 10.005f), drill(2, 12.005f), drill(3, 14)},
             "D1 0..-30 D2 0..-6 "},
            {{but(through, &thole::chamfer, 12)}, {drill(1, 10), drill(2, 20)}, "D1 0..-35 D2 0..-6 "},
+           // A spot drill leaves a chamfer to be made, if it isn't as deep.
+           {{but(plain, &thole::chamfer, 12)},
+            {to_depth(drill(1, 14), 5.9f), drill(2, 10), drill(3, 14)},
+            "D1 0..-5.9 D2 0..-30 D3 0..-6 "},
+           {{but(plain, &thole::chamfer, 12)},
+            {to_depth(drill(1, 14), 6), drill(2, 10), drill(3, 14)},
+            "D1 0..-6 D2 0..-30 "},
            {{plain, but(plain, &thole::top, 5)}, {drill(1, 10)}, "D1 5..-30 "},
            {{through}, {to_depth(drill(1, 10), 20)}, "D1 0..-20 "},
            {{threaded},
@@ -81,6 +88,7 @@ TEST(CycleSteps, AreCheckedForWhatTheyLeave) {
   const tcycle_step shallow = to_depth(drill(1, 8.5f), 29);
   for (auto [hole, steps, report, marks] : std::vector<tcase>{
            {but(plain, &thole::chamfer, 12), {drill(1, 10), drill(2, 16)}, "", 0},
+           {but(plain, &thole::chamfer, 12), {to_depth(drill(1, 14), 2), drill(2, 10)}, "448 X 1.0  Y 2.0\r\n", 1},
            {threaded, {drill(1, 8.5f), tap(2, 10, 1.5f)}, "", 0},
            {bored, {drill(1, 18), boring_bar(2, 18, 25)}, "", 0},
            {plain, {drill(1, 4), but(drill(2, 10), &tcycle_step::tool_number, 1)}, "398 D1 399 D2\r\n", 0},

@@ -7,6 +7,7 @@
 // document up, and may throw std::bad_alloc, which becomes error 8. The builder gives the moves their final colour.
 #include "cam/paths/lead_shape.hpp"
 #include "cam/paths/moves.hpp"
+#include "cam/warnings.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/view/view.hpp"
 
@@ -23,7 +24,7 @@ struct tmilling_job {
   tpath_colours colours;
   std::vector<const tdrawing_object*> neighbours;  // other contours that are entered from the same given point
   tmoves path;
-  int warning = 0;
+  twarnings warnings;
 };
 
 }  // namespace kv

@@ -53,7 +53,7 @@ tmacro_result make_circle_paths(tdocument& drawing, const tmacro_order& order, s
       else error = fault::no_memory;
     }
     if (result.error == 0) result.error = error;
-    if (result.warning == 0 && error == 0) result.warning = job.warning;
+    if (error == 0) result.warnings.add(job.warnings);
   }
   if (order.remake && !result.paths.empty()) drawing.delete_object(*order.remake);
   return result;

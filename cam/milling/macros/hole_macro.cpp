@@ -189,7 +189,7 @@ int append_spiral(tmilling_job& job, const tmacro_circle& hole, double radius) {
 int add_ramp(tmilling_job& job, const tmacro_circle& hole) {
   const tmilling_parameters& p = job.parameters;
   const double room = hole.radius - (p.tcomp != cp_sem ? p.diam / 2 * 1.01 : 0) - 0.0005;
-  if (room < p.diam / 2) job.warning = little_room_for_ramp;
+  if (room < p.diam / 2) job.warnings.add(little_room_for_ramp);
   job.path.insert(job.path.begin(), ramp_record(point_at(hole.centre, room, p.angdes), hole.centre));
   if (const int error = ramp_zigzag(job.path, job.top, p.prof, p.angram)) return error;
   for (telement& move : job.path)

@@ -1,6 +1,7 @@
 #pragma once
 // Holes and threads that are milled: one machining for each selected circle of the construction, named after its
 // centre.
+#include "cam/warnings.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
 
@@ -31,7 +32,7 @@ struct tmacro_order {
 struct tmacro_result {
   std::vector<tdrawing_object*> paths;
   int error = 0;  // of the first circle that failed; the others are made
-  int warning = 0;
+  twarnings warnings;
 };
 
 // Errors: 391 for a hole not larger than the lead arc, 442 where the tool has no room, those of the lead moves. Warning

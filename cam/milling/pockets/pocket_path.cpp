@@ -46,7 +46,8 @@ int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contou
   if (level.error) return level.error;
   if (parameters.desbco) parameters.contour_side = parameters.sentho ? -1 : 1;
   parameters.passes_in_path = false;
-  job.warning = cuts_way_in(level.path, contours, parameters) ? leads_cut_contour : level.notice;
+  job.warnings = std::move(level.warnings);
+  if (cuts_way_in(level.path, contours, parameters)) job.warnings.add(leads_cut_contour);
   job.path = std::move(level.path);
   return ramp_zigzag(job.path, job.top, parameters.prof, parameters.angram);
 }

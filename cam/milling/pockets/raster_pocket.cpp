@@ -172,8 +172,8 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   tpoint entry = parameters.entry_point;
   if (!(std::abs(entry.x) + std::abs(entry.y) < 1e9) || !std::isfinite(parameters.angdes))
     return {fault::tool_does_not_fit};
-  const twalls walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
-                     parameters.sentho ? -1 : 1};
+  const twall_rules walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
+                          parameters.sentho ? -1 : 1};
   tfirst_pass first = first_pass(contours, walls);
   if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
   const tarea all(first.loops, walls.sense);
@@ -188,14 +188,14 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   turn(passes.path, upright.times(-1));
   if (may_start_anywhere(parameters)) begin_within(kept, passes.path, entry);
   split_closing_arcs(passes.path);
-  if (first.joined || dropped) passes.notice = fault::parts_not_reached;
+  if (first.joined || dropped) passes.warnings.add(fault::parts_not_reached);
   if (!parameters.ramp_entry) return passes;
 
   const tramp_room room = ramp_room(first.loops);
   const auto ramp = room.longest_way(parameters.diam, entry);
   if (!ramp) return {fault::no_room_for_ramp};
   if (!add_ramps_down(passes.path, room, parameters.diam, parameters.diam / 2))
-    passes.notice = fault::plunges_into_material;
+    passes.warnings.add(fault::plunges_into_material);
   put_ramp_first(passes.path, *ramp, entry);
   return passes;
 }

@@ -128,7 +128,7 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
     if (!distance) return {fault::contours_do_not_match};
     const tlongest_offset offset =
         sign_tol(*distance) == 0 ? tlongest_offset{wall.contour} : longest_offset(scratch, *wall.contour, *distance);
-    if (!offset.path && boundary) return {.notice = fault::parts_not_reached};
+    if (!offset.path && boundary) return {.warnings = fault::parts_not_reached};
     if (offset.path) contours.push_back(offset.path);
     split |= offset.split || (!boundary && offset.path && closes_bay(*wall.contour, *distance));
   }
@@ -136,7 +136,7 @@ tassembled level_path(tmilling_job& job, const std::vector<twall>& walls, const 
   parameters.extref = parameters.intref = true;
   tassembled path = pocket_level(scratch, contours, parameters);
   if (!path.error) path.error = ramp_zigzag(path.path, level.above, level.above - level.height, parameters.angram);
-  if (split && !path.notice) path.notice = fault::parts_not_reached;
+  if (split) path.warnings.add(fault::parts_not_reached);
   return path;
 }
 
@@ -198,9 +198,9 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
   for (const tlevel& level : *levels) {
     tassembled path = level_path(job, walls, level);
     if (path.error) return path.error;
-    if (path.notice && job.warning != fault::plunges_into_material) job.warning = path.notice;
+    job.warnings.add(path.warnings);
     if (path.path.empty()) break;
-    if (job.warning != 0 && !above.empty() && !lies_below(path.path, above, reach)) break;
+    if (!job.warnings.empty() && !above.empty() && !lies_below(path.path, above, reach)) break;
     const double levels_left = static_cast<double>(&levels->back() - &level + 1);
     if (!moves_fit(double(job.path.size()) + double(path.path.size()) * std::ceil(levels_left / 2)))
       return fault::no_memory;
@@ -212,8 +212,8 @@ int section_pocket(tmilling_job& job, std::span<tdrawing_object* const> contours
   }
   if (job.path.empty()) return fault::tool_too_large;
   const auto overhangs = [&](const twall& wall) { return leans_under(wall, *levels, job.parameters); };
-  if (std::ranges::any_of(walls, overhangs)) job.warning = section_not_followed;
-  if (!enters) job.warning = leads_cut_contour;
+  if (std::ranges::any_of(walls, overhangs)) job.warnings.add(section_not_followed);
+  if (!enters) job.warnings.add(leads_cut_contour);
   job.top = levels->front().above;
   job.parameters.passes_in_path = true;
   return 0;

@@ -64,7 +64,7 @@ int lay_ramp_out(const tmoves& contour, bool closed, double length, double toler
 int make_ramp(tmilling_job& job, tdrawing_object& contour) {
   constexpr double usual_tolerance = 0.005;
   const tmilling_parameters& p = job.parameters;
-  if (contour_length(contour) < p.diam + shortest_move) job.warning = contour_shorter_than_tool;
+  if (contour_length(contour) < p.diam + shortest_move) job.warnings.add(contour_shorter_than_tool);
   const bool closed = is_closed_contour(contour) != 0;
   if (const int error = closed ? start_behind_longest_segment(contour) : 0) return error;
   if (p.prof == 0) return 0;

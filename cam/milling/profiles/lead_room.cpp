@@ -1,6 +1,5 @@
 #include "cam/milling/profiles/lead_room.hpp"
 
-#include "cam/faults.hpp"
 #include "cam/milling/profiles/laid_out_passes.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/closure.hpp"
@@ -57,12 +56,6 @@ bool leads_cut_neighbour(const tmilling_job& job, const tpass_beside& pass) {
            };
            return !std::ranges::all_of(*ways, is_far) && !twalls(moves_of(*neighbour)).are_clear_of(*ways, pass.room);
          });
-}
-
-// What is marked in the drawing is told first.
-void warn_of_leads(tmilling_job& job) {
-  if (job.warning != fault::arc_too_small_for_tool && job.warning != fault::inside_corner_too_small)
-    job.warning = leads_cut_contour;
 }
 
 tmoves longest_elements(const tdrawing_object& pass) {
@@ -148,7 +141,7 @@ int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twall
 }
 
 void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes) {
-  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) warn_of_leads(job);
+  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) job.warnings.add(leads_cut_contour);
 }
 
 int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass) {
@@ -160,7 +153,7 @@ int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_besi
       if (const int error = start_contour_near(*pass.path, p.entry_point)) return error;
     if (runs_beside_wall(p)) check_leads(job, walls, {&pass, 1});
   }
-  if (job.warning != leads_cut_contour && leads_cut_neighbour(job, pass)) warn_of_leads(job);
+  if (leads_cut_neighbour(job, pass)) job.warnings.add(leads_cut_contour);
   return 0;
 }
 

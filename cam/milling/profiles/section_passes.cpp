@@ -82,7 +82,7 @@ class twall {
     if (corner == 0) return;
     has_floor_ = tells_floor(section);
     const tmoves centres = centres_along(job.scratch, corner);
-    if (!is_reached(section, centres, std::abs(corner))) job.warning = section_not_followed;
+    if (!is_reached(section, centres, std::abs(corner))) job.warnings.add(section_not_followed);
     stands_on_floor_ = has_floor_ && centres.empty();
     if (centres.empty()) return;
     if (const auto opened = longest_offset(job.scratch, work_contour(job.scratch, centres), -corner).path)
@@ -180,7 +180,7 @@ int append_pass(tmilling_job& job, const twalls& walls, tdrawing_object& contour
   clear_geometry_error();
   std::optional<tmoves> pass = offset_moves(job, contour, sign_tol(place.x) != 0 ? place.x : 0);
   if (!pass) {
-    warn_of_unreached(job);
+    job.warnings.add(fault::parts_not_reached);
     return geo_error;
   }
   if (const int error = job.parameters.esptde ? settle_pass(job, walls, *pass, place.x) : 0) return error;
@@ -229,10 +229,8 @@ int section_profile_path(tmilling_job& job, tdrawing_object& contour, const tdra
     job.top = std::max(job.top, contour.height + place->y);
   }
   if (job.path.empty()) return fault::parts_not_reached;
-  if (job.warning != leads_cut_contour) {
-    if (leans_under) job.warning = section_not_followed;
-    else if (deepest < -unseen_in_floor) job.warning = fault::tip_below_section;
-  }
+  if (leans_under) job.warnings.add(section_not_followed);
+  if (deepest < -unseen_in_floor) job.warnings.add(fault::tip_below_section);
   use_second_compensation(p);
   p.passes_in_path = true;
   if (zigzag) p.helix_wanted = 2;

@@ -6,9 +6,6 @@
 
 namespace kv {
 
-// 371, unless a cut into the contour is to be told.
-void warn_of_unreached(tmilling_job& job);
-
 // The longest piece of the offset, with warning 371 where there are more. A closed one starts next to where the contour
 // starts, so that the lead moves reach it; an open one goes only as far as there is room.
 std::optional<tmoves> offset_moves(tmilling_job& job, tdrawing_object& contour, double distance);

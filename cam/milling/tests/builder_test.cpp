@@ -16,8 +16,8 @@ TEST(MillingBuilder, AddsAPathWithItsImageThatUndoTakesBack) {
   tmilling_order order{plain_slot(), "Groove", 0, -10, 3};
   order.parameters.prof = 3.3334;
   shop.end_step();
-  const auto [path, error, warning] = build_milling_toolpath(shop, order, contours);
-  ASSERT_EQ(std::pair(error, warning), std::pair(0, 0));
+  const auto [path, error, warnings] = build_milling_toolpath(shop, order, contours);
+  ASSERT_EQ(std::pair(error, warnings), std::pair(0, twarnings()));
   const tdrawing_object& image = *path->derived_link();
   EXPECT_EQ(std::tuple(path->name(), path->type, path->id()), std::tuple("Groove", tt_usin, 3));
   EXPECT_EQ(std::tuple(image.name(), image.height, image.id()), std::tuple("Imagem", -10, 4));

@@ -21,7 +21,7 @@ struct tstep {
 };
 void expect_path(const tassembled& made, const tpoint& start, const std::vector<tstep>& steps) {
   ASSERT_EQ(made.error, 0);
-  EXPECT_EQ(made.notice, 0);
+  EXPECT_EQ(made.warnings, twarnings());
   ASSERT_EQ(made.path.size(), steps.size());
   EXPECT_TRUE(same_point(element_start_point(made.path.front()), start));
   EXPECT_LT(widest_gap(made.path), 1e-9);
@@ -133,7 +133,7 @@ TEST(assemble_toolpath, reaches_all_that_the_tool_can) {
       const tassembled made =
           assembled(c.walls, {.start = c.start, .first_offset = 2, .step = 2, .whole_rings = whole});
       EXPECT_EQ(made.error, 0);
-      EXPECT_EQ(made.notice, 0);
+      EXPECT_EQ(made.warnings, twarnings());
       EXPECT_NEAR(least_room(made.path, c.walls), 2, 1e-6);
       EXPECT_LE(farthest_from_path(made.path, c.walls, 2), 2);
     }
@@ -143,7 +143,7 @@ TEST(assemble_toolpath, reaches_all_that_the_tool_can) {
 TEST(assemble_toolpath, tells_of_a_region_behind_a_neck_and_keeps_out_of_it) {
   const std::vector walls{box_contour(0, 0, 40, 9), round_contour({20, 4.5}, 0.6), round_contour({8, 4.5}, 0.1)};
   const tassembled made = assembled(walls, {.start = {3, 3}, .first_offset = 2, .step = 2});
-  EXPECT_EQ(made.notice, 371);
+  EXPECT_EQ(made.warnings, twarnings(371));
   EXPECT_GT(least_room(made.path, walls), 2 - 1e-6);
   for (const telement& move : made.path) EXPECT_LT(move.box().xmax, 20);
 }
@@ -175,7 +175,7 @@ TEST(assemble_toolpath, thousands_of_rings_hang_on_each_other) {
   for (const bool whole : {false, true}) {
     const tassembled made =
         assembled({box_contour(0, 0, 100, 100)}, {.first_offset = 1, .step = 0.01, .whole_rings = whole});
-    EXPECT_EQ(made.notice, 0);
+    EXPECT_EQ(made.warnings, twarnings());
     EXPECT_GT(made.path.size(), 4 * 4890U);
   }
 }

@@ -165,7 +165,7 @@ class tedm_writer {
       if (record.kind() == trcom) put_off(phases_[twire_command::from(record).code == ef_buf2]);
       else phase ? phase->add(record) : cuts_.write(record);
       if (way == passes.ways_back.end() || way->place != i) continue;
-      phase ? phase->may_come_back(way->records) : cuts_.may_come_back(way->records);
+      phase ? phase->may_come_back(*way) : cuts_.may_come_back(*way);
       ++way;
     }
   }

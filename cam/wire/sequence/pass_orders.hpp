@@ -16,6 +16,8 @@ enum tseq_exec : std::uint8_t { se_nula, se_normal, se_not_d, se_not_a, se_not_h
 struct tway_back {
   std::size_t place = 0;
   tmoves records;
+  // The path of a punch that has just been cut off with somebody there: then the wire runs back only to spare it.
+  tdrawing_object* punch = nullptr;
 };
 
 struct tpass_object {

@@ -64,8 +64,8 @@ telement tpass_records::statistics() const {
   return end.record();
 }
 
-void tpass_records::begin_way_back() {
-  ways_back_.push_back({.place = records_.size()});
+void tpass_records::begin_way_back(tdrawing_object* punch) {
+  ways_back_.push_back({.place = records_.size(), .punch = punch});
   records_.push_back(statistics());
   on_way_back_ = true;
 }

@@ -5,23 +5,23 @@
 
 namespace kv {
 
-struct tpass {
-  int number = 1;
-  bool backward = false;
-  bool with_stops = false;  // the stop points of the path
-  bool repeats = false;     // it runs in the kerf of a pass before it
-  bool fast_exit = false;
-};
-
 // Where an operation has twins, each move and each point is followed by its own.
 class tpass_records {
  public:
+  struct tpass {
+    int number = 1;
+    bool backward = false;
+    bool with_stops = false;  // the stop points of the path
+    bool repeats = false;     // it runs in the kerf of a pass before it
+    bool fast_exit = false;
+  };
+
   explicit tpass_records(const twire_chain& chain) : chain_(chain) {}
 
   // The name and the heights.
   void begin_operation(bool same_direction, bool die);
   // What follows, up to the end of the operation, comes only where the wire stays in.
-  void begin_way_back();
+  void begin_way_back(tdrawing_object* punch);
   // The statistics of what came since.
   void end_operation();
   // ef_buf or ef_buf2.

@@ -98,8 +98,10 @@ TEST_F(wire_paths, tell_what_is_wrong_with_leads_and_tapers) {
   p.taper_angle = std::atan(-0.2);
   EXPECT_EQ(make(ue_inclin, {line({0, 0}, {10, 0}), arc({0, 0}, 10, 0, pi / 2)}).error, 397);
   const twire_result turned_over = make(ue_inclin, square(1));
-  EXPECT_EQ(std::pair(turned_over.error, turned_over.warning), std::pair(0, 1256));
-  p.lead_radius = 2, p.entry_style = te_gota;
+  EXPECT_EQ(std::pair(turned_over.error, turned_over.warnings), std::pair(0, twarnings(1256)));
+  p.lead_radius = 4, p.entry_style = te_gota;
+  EXPECT_EQ(make(ue_inclin, square(1), {3, 3}).warnings, (std::vector{1256, 481}));
+  p.lead_radius = 2;
   EXPECT_EQ(make(ue_inclin, square(3)).error, 342);
   order.name.pop_back(), order.name.pop_back();
   EXPECT_EQ(make(ue_perfil, square()).error, 355);

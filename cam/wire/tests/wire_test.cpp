@@ -381,12 +381,12 @@ TEST_F(wire_paths, an_arc_that_swings_into_the_wall_is_told) {
     p.threading_point = p.cut_point = c.hole, p.lead_radius = c.radius, p.optimize = c.optimize;
     const twire_result made = edm_paths(drawing, order, contour(square()));
     EXPECT_EQ(made.error, 0);
-    EXPECT_EQ(made.warning, c.warning) << c.hole.x << " " << c.radius;
+    EXPECT_EQ(made.warnings, twarnings(c.warning)) << c.hole.x << " " << c.radius;
   }
   // Beside one contour, and inside the other.
   order.name += "x", p.kind = ue_2perfis, p.threading_point = p.cut_point = {-3, 10};
   const tmoves wider = outline({{{-6, -6}}, {{26, -6}}, {{26, 26}}, {{-6, 26}}});
-  EXPECT_EQ(edm_paths(drawing, order, contour(square()), &contour(wider, 10)).warning, 481);
+  EXPECT_EQ(edm_paths(drawing, order, contour(square()), &contour(wider, 10)).warnings, twarnings(481));
 }
 
 TEST_F(wire_paths, two_profiles_tell_which_of_their_corners_are_cut_apart) {

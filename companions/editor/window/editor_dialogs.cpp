@@ -138,9 +138,9 @@ int teditor_dialogs::ask_about_saving() {
                  {button_yes, button_no, button_cancel});
 }
 
-bool teditor_dialogs::may_replace_newer_file() {
-  return run_box(texts("Editor", "Program Name"), texts("Editor", "Newer file warning"), "question",
-                 {button_yes, button_no}) == button_yes;
+bool teditor_dialogs::may_write_after(std::string_view warning) {
+  return run_box(texts("Editor", "Program Name"), texts("Editor", warning), "question", {button_yes, button_no}) ==
+         button_yes;
 }
 
 int teditor_dialogs::ask_for_line() {

@@ -17,7 +17,7 @@ class teditor_dialogs {
   void show_file_error(int number);  // 0 shows nothing
   void show_not_found(std::string_view wanted);
   int ask_about_saving();  // button_yes, button_no or button_cancel
-  bool may_replace_newer_file();
+  bool may_write_after(std::string_view warning);
 
   int ask_for_line();  // 0 = none
   void ask_for_keyboard_mode(bool& control_keys);

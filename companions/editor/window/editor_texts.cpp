@@ -23,6 +23,9 @@ constexpr std::pair<std::string_view, std::string_view> defaults[] = {
     {"Not save warning", "The current file was modified. Save changes?"},
     {"Newer file warning",
      "Another program has changed this file since it was opened or saved here. Replace that newer version?"},
+    {"Missing file warning",
+     "This file is no longer there. A program is put aside when its drawing changes. If the drawing is again "
+     "as it was, save it first, then save here again. Write the file all the same?"},
     {"No name", "No Name"},
     {"Text Files", "Text files"},
     {"RTF Files", "RTF files"},

@@ -12,6 +12,7 @@
 namespace kv {
 namespace {
 
+using tracing::tpoint_record;
 using tfigure = tpoint_list;            // without ends
 using trun = std::span<tpoint_record>;  // from one corner to the next, with both
 

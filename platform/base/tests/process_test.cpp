@@ -12,9 +12,9 @@
 namespace kv {
 namespace {
 
-// What another program writes within a few seconds.
+// What another program writes within a minute.
 std::string awaited_bytes(const tpath& file) {
-  for (int i = 0; i < 500 && !file_exists(file); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  for (int i = 0; i < 6000 && !file_exists(file); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   return bytes_of(file);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/gui/application.hpp"
 
 #include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/desktop/wheel.hpp"
 #include "platform/gui/qt/painting/look.hpp"
 #include "platform/gui/qt/painting/pictures.hpp"
 #include "platform/gui/qt/windows/dialog_runner.hpp"
@@ -71,6 +72,7 @@ void end_run(int code) {
 struct tapplication::tstate {
   tstate(int& argc, char** argv) : qt(argc, argv) {}
   QApplication qt;
+  tcalm_wheel wheel;
   QTranslator words;
   tqt_dialog_runner dialogs;
 };
@@ -85,6 +87,7 @@ tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tst
   QApplication::setApplicationName("Kelvorane");
   QApplication::setWindowIcon(find_picture("kelvorane"));
   QApplication::setQuitOnLastWindowClosed(false);
+  state_->qt.installEventFilter(&state_->wheel);
 }
 
 tapplication::~tapplication() = default;
@@ -169,12 +172,14 @@ tbusy_pointer::tbusy_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor)
 tbusy_pointer::~tbusy_pointer() { QApplication::restoreOverrideCursor(); }
 
 bool wait_until(const std::function<bool()>& condition, std::chrono::milliseconds limit) {
+  constexpr int last_rounds = 20;
   QDeadlineTimer end(limit);
   QTimer look_again;
   look_again.start(10);
-  while (!condition()) {
-    if (end.hasExpired()) return false;
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  for (int late_rounds = 0; !condition();) {
+    const bool over = end.hasExpired();
+    if (over && ++late_rounds > last_rounds) return false;
+    QCoreApplication::processEvents(over ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
   }
   return true;
 }

@@ -412,6 +412,23 @@ TEST(lathe_dialects, leave_with_the_same_tool_as_it_came) {
   });
 }
 
+// Its first line names none: a finishing enters like that.
+TEST(lathe_dialects, come_to_an_operation_under_the_offset_of_its_path) {
+  constexpr std::string_view roughing = "tool number=3 register=4 speed_limit=900",
+                             finishing = "tool number=3 register=14 speed_limit=900",
+                             path = "line from=0,10 to=0,12 feed=0.2 register=14";
+  const std::vector<std::string_view> twice = {roughing, cut, "end", finishing, cut, path};
+  expect_blocks({
+      {"13", {}, twice, "T0314\nG00 X20. Z2.\nG01 Z0. F0.2\nX24.\n"},
+      {"13",
+       {},
+       {roughing, cut, next_side, finishing, cut, path},
+       "M00 ( PARADA PARA O OPERADOR )\n\nG97 S0 M04\nT0314\nG00 X20. Z2.\nG01 Z0. F0.2\nX24.\n"},
+      {"04", {132}, twice, ":CYC CALL 2 D14\n:POS L XA20 ZA2 F0\n:POS ZA0 F0.2\n:POS XA24 F0.2\n"},
+      {"18", {}, twice, "H14\nG00 X20. Z2.\nG01 Z0. F0.2\nX24.\n"},
+  });
+}
+
 TEST(lathe_dialects, come_to_the_next_operation_from_where_the_tool_stands) {
   constexpr std::string_view bore = "line from=3,11 to=-30,11 feed=0.1\nline from=-30,11 to=-30,10 feed=0.1\nend";
   constexpr std::string_view second = "line from=3,12 to=-30,12 feed=0.1\nend";

@@ -10,6 +10,8 @@
 namespace kv {
 namespace {
 
+constexpr int blade = 2;
+
 telement text(std::string_view words, tstr_flag flag) {
   return ttext_record{.text = words, .flag = flag, .machine = maq_torno}.record();
 }
@@ -25,7 +27,8 @@ std::vector<telement> trandom_job::make() {
     if (maybe(8)) records_.push_back(tpoint_record{.point = {-80, 0}, .role = po_adic}.record());
     if (maybe(8)) add_command(tf_tope);
     if (maybe(8)) add_command(maybe(2) ? tf_pocp : tf_recp);
-    add_operation(pick(1, every_cycle_ ? 5 : 4));
+    // Its blade finishes many a groove, too.
+    add_operation(groove_open_ && maybe(2) ? blade : pick(1, every_cycle_ ? 5 : 4));
   }
   return records_;
 }
@@ -51,7 +54,8 @@ void trandom_job::add_operation(int number) {
   tool.coolant = maybe(2), tool.reverse = maybe(4), tool.tailstock = maybe(3);
   tool.pass_depth = 0.25F, tool.feed_1 = 0.15F;
   if (maybe(4)) tool.orientation = 6;  // it works along the spindle
-  if (number == 2) tool.operation = ut_sang, tool.second_register = 12;
+  groove_open_ = number == blade && !groove_open_;
+  if (groove_open_) tool.operation = ut_sang, tool.second_register = 12;
   if (number == 3) tool.operation = ut_rosca;
   if (number == 4) tool.operation = ut_furac, tool.width = 8, tool.angle = 2;
   if (number == 5) tool.operation = ut_rosca_mac, tool.width = 8;
@@ -93,16 +97,17 @@ telement trandom_job::thread() {
   return cycle.record();
 }
 
-// In along a line, a contour, and out along a line.
+// In along a line, a contour, and out along a line. As a finishing has them, these lines name no offset.
 void trandom_job::add_path(const tlathe_tool& tool) {
   place_ = {static_cast<double>(pick(0, 50)) / 10, static_cast<double>(pick(200, 500)) / 10};
   const auto side = static_cast<tipo_compen>(tool.second_register != 0 ? cp_sem : pick(cp_sem, cp_dir));
-  add_line(cp_sem, tool.comp_register);
+  const int beside = tool.second_register != 0 ? tool.comp_register : 0;
+  add_line(cp_sem, beside);
   for (int count = pick(1, 5); count > 0; --count) {
-    if (maybe(2)) add_line(side, maybe(3) ? 0 : tool.comp_register);
+    if (maybe(2)) add_line(side, tool.comp_register);
     else add_arc(side, tool.comp_register);
   }
-  add_line(cp_sem, tool.comp_register);
+  add_line(cp_sem, beside);
   if (maybe(2)) add_line(cp_sem, 0, rapid_feed);
   if (tool.second_register != 0) add_line(cp_sem, tool.second_register);
 }
@@ -117,7 +122,7 @@ void trandom_job::add_arc(tipo_compen side, int offset) {
   const double radius = pick(10, 40) / 10.0, start = pick(0, 359) * pi / 180;
   const double sweep = (maybe(4) ? pick(200, 300) : pick(20, 160)) * pi / 180 * (maybe(2) ? 1 : -1);
   const tpoint centre{place_.x - radius * std::cos(start), place_.y - radius * std::sin(start)};
-  if (centre.y < radius + 1) return;
+  if (centre.y < radius + 1) return add_line(side, offset);
   tarc arc{.centre = centre, .start_angle = start, .end_angle = start + sweep, .radius = sweep > 0 ? radius : -radius};
   add(arc_element(arc), side, offset, 0);
   place_ = arc_end_points(arc).end;

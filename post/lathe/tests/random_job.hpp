@@ -1,6 +1,7 @@
 #pragma once
-// Random sequences for lathes: turning with and without compensation, grooves that end on the other edge, threads,
-// holes and taps; between them stops, bar stops, places of the tailstock, and other ways to and from the work.
+// Random sequences for lathes: turning with and without compensation, grooves that end on the other edge and are
+// finished by the same blade, threads, holes and taps; between them stops, bar stops, places of the tailstock, and
+// other ways to and from the work.
 #include "common/records/lathe.hpp"
 
 #include <random>
@@ -35,6 +36,7 @@ class trandom_job {
   const bool every_cycle_;
   std::vector<telement> records_;
   tpoint place_;
+  bool groove_open_ = false;  // the last operation has made a groove
 };
 
 }  // namespace kv

@@ -64,8 +64,9 @@ void tc_axis_run::post_set_feed(double value) {
   post_write_int('F', feed = fastest);
 }
 
+// G00 always stands here. In polar mode there is no motion code, but behind a rapid arc G01 has to end that.
 void tc_axis_run::post_plunge_words(int /*tool*/) {
-  motion_code_ = lento;
+  if (motion_code_ == rapido) motion_code_ = lento;
   post_set_motion(rapido);
 }
 

@@ -182,12 +182,12 @@ void tdriven_control::take_function(int code) {
 }
 
 void tdriven_control::add_move(const tcontrol_move& move) {
-  constexpr double rapid_in_polar_mode = 4000;
+  constexpr double rapid_in_polar_mode = 4000, rapid_along_arcs = 9999;
   tdriven_step step = state_;
   step.angle = angle_;
   step.move = move;
   step.start = drawn(move.start), step.end = drawn(move.end);
-  step.rapid = move.motion == 0 || (polar_ && move.feed == rapid_in_polar_mode);
+  step.rapid = move.motion == 0 || move.feed == rapid_along_arcs || (polar_ && move.feed == rapid_in_polar_mode);
   steps.push_back(step);
   state_.turned_at = tdriven_step().turned_at;
 }

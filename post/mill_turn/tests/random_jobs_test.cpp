@@ -74,11 +74,12 @@ class tjob_maker {
     add_line(cp_sem, 0);
     for (int i = pick(1, 4); i > 0; --i) {
       if (maybe(2) || kind_ == tkind::keyways) add_line(tool.compensation, 0);
-      else add_arc(tool.compensation);
+      else add_arc(tool.compensation, 0);
     }
     add_line(cp_sem, 0);
     if (maybe(3)) {
-      add_line(cp_sem, rapid_feed);
+      if (maybe(2) || kind_ == tkind::keyways) add_line(cp_sem, rapid_feed);
+      else add_arc(cp_sem, rapid_feed);
       add_line(cp_sem, 0);
     }
     records_.push_back(toperation_end{}.record());
@@ -107,13 +108,13 @@ class tjob_maker {
     place_ = end;
   }
 
-  void add_arc(tipo_compen side) {
+  void add_arc(tipo_compen side, float feed) {
     const double radius = pick(2, 8), start = pick(0, 359) * pi / 180;
     const double sweep = (maybe(4) ? pick(200, 300) : pick(20, 160)) * pi / 180 * (maybe(2) ? 1 : -1);
     const tpoint centre{place_.x - radius * std::cos(start), place_.y - radius * std::sin(start)};
     const tarc arc{
         .centre = centre, .start_angle = start, .end_angle = start + sweep, .radius = sweep > 0 ? radius : -radius};
-    add(arc_element(arc), side, 0);
+    add(arc_element(arc), side, feed);
     place_ = arc_end_points(arc).end;
   }
 

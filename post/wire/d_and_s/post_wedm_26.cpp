@@ -99,6 +99,7 @@ class tpost_wedm_26 : public tds_run {
     if (number == last_offset || (number == 0 && pass.count > 1)) return;
     check_offset(number);
     post_write_code('D', number);
+    offsets.switch_on(number, element_comp_value(current));
     if (number != 0) offsets.add_user(number, report.operation_count());
     last_offset = number;
   }

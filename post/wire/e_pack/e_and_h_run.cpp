@@ -56,7 +56,7 @@ void te_and_h_run::post_stop(tflag_ponto role) {
 
 void te_and_h_run::post_codes_blocks(const telement& move) {
   int number = element_comp_register(move);
-  if (defines_offsets && number != 0 && number != last_offset)
+  if (number != last_offset && tells_value(number, element_comp_value(move)))
     post_block([&] {
       post_write(std::string("H").append(int_to_str(number)));
       post_write_length('=', element_comp_value(move));

@@ -73,7 +73,7 @@ class tpost_wedm_11 : public te_pack_run {
   }
   void post_codes_blocks(const telement& move) {
     int number = element_comp_register(move);
-    if (defines_offsets && number != 0 && number != last_offset)
+    if (number != last_offset && tells_value(number, element_comp_value(move)))
       post_block([&] {
         post_write("G10 L1 ");
         post_write_int('D', number);

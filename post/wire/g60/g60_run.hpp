@@ -29,6 +29,7 @@ class tg60_run : public twire_run {
   virtual void post_guide_comments() = 0;  // in the head, when there are inclined cuts
   virtual void post_rapid_words() {}       // behind those of a positioning move
   virtual void post_offset_value(const telement& move);
+  std::string offset_line(int number, double value) const;
 
   void post_reference(const tpoint& point) override;
   void post_before_contour() override;

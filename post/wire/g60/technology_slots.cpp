@@ -3,6 +3,7 @@
 #include "common/records/shared.hpp"
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
+#include "post/wire/wire_moves.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +20,14 @@ bool is_same_technology(const tslot_technology& a, const tslot_technology& b) {
 
 }  // namespace
 
+std::map<int, float> tslot_technology::table() const {
+  std::map<int, float> values{{0, 0.0F}};
+  values.insert(pass_registers.begin(), pass_registers.end());
+  for (int i = 1; i <= passes; ++i) values.try_emplace(i, offsets.at(i));
+  values.insert(wall_registers.begin(), wall_registers.end());
+  return values;
+}
+
 void ttechnology_slots::collect(tsequence_reader& sequence) {
   std::map<std::string, tslot_technology> technologies;
   std::vector<std::string> names;  // in the order of their first passes
@@ -30,6 +39,8 @@ void ttechnology_slots::collect(tsequence_reader& sequence) {
       twire_heights heights = twire_heights::from(record);
       technologies[name].thickness = std::fabs(heights.height - heights.second_height);
     }
+    if (is_wire_move(record) && has_side(element_compensation(record)))
+      technologies[name].wall_registers.try_emplace(element_comp_register(record), element_comp_value(record));
     if (record.kind() != trfio) continue;
     twire_pass pass = twire_pass::from(record);
     tslot_technology& technology = technologies[name];
@@ -37,6 +48,7 @@ void ttechnology_slots::collect(tsequence_reader& sequence) {
     technology.name = pass.technology_name.view();
     technology.passes = std::max<int>(technology.passes, pass.number);
     technology.offsets.at(pass.number) = pass.comp_value;
+    if (has_side(pass.compensation)) technology.pass_registers.try_emplace(pass.comp_register, pass.comp_value);
   }
   for (const std::string& operation : names) operations_[operation] = slot_for(technologies[operation]);
 }
@@ -47,6 +59,9 @@ int ttechnology_slots::slot_for(const tslot_technology& technology) {
   int slot = static_cast<int>(same - slots_.begin()) + 1;
   if (slot > most) return 0;
   if (same == slots_.end()) slots_.push_back(technology);
+  tslot_technology& shared = slots_.at(slot - 1);
+  shared.pass_registers.insert(technology.pass_registers.begin(), technology.pass_registers.end());
+  shared.wall_registers.insert(technology.wall_registers.begin(), technology.wall_registers.end());
   return slot;
 }
 

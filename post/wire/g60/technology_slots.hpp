@@ -15,6 +15,11 @@ struct tslot_technology {
   int passes = 0;
   double thickness = 0;
   std::array<float, twire_pass::most_passes + 1> offsets{};  // by the number of the pass; the first one is 0
+  // By their own registers, each as it is called first.
+  std::map<int, float> pass_registers, wall_registers;
+
+  // What the table holds: the registers count the passes, unless a pass or a wall calls another one.
+  std::map<int, float> table() const;
 };
 
 class ttechnology_slots {

@@ -125,8 +125,13 @@ void tcompact_words::post_d_word(int number, double value, tipo_compen side) {
   if (written != 0 && !offsets.has_value(written)) offsets.set(written, offset);
   if (written != 0 && offsets.differs(written, offset) && !independent_programs)
     refuse_code(fault::offset_clash, 'D', number);
+  offsets.switch_on(written, value);
   post_write_code('D', written);
   codes.d = number;
+}
+
+int tcompact_words::called_register(const telement& move) const {
+  return element_comp_register(move) % 100 + (pass.detached_support ? detached_registers : 0);
 }
 
 void tcompact_words::post_p_word(int code) {

@@ -74,6 +74,7 @@ class tcompact_words : public tincremental_run {
     int d = unknown, p = unknown, s = unknown, t = unknown;
   } codes;
   void post_d_word(int number, double value, tipo_compen side);
+  int called_register(const telement& move) const override;
   void post_p_word(int code);
   void post_s_word(int code);
   void post_t_word(int code);

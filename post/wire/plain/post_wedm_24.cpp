@@ -134,6 +134,7 @@ class tpost_wedm_24 : public twire_run {
         post_write_value("TDF ", ++tool_count_);
         post_write_value("L0 R", offset_less_clearance());
       });
+    else offsets.switch_on(pass.comp_register, pass.comp_value);
     post_block([&] {
       post_write_value("TCL ", option(tool_def) ? tool_count_ : pass.comp_register);
       post_write_int('S', option(with_tension) ? pass.technology : 0);

@@ -45,6 +45,9 @@ class tt_code_run : public twire_run {
 
   // The register that the word names, or none that is written.
   virtual std::optional<int> written_offset(int number) const;
+  int called_register(const telement& move) const override {
+    return written_offset(element_comp_register(move)).value_or(0);
+  }
 
   void post_pass_start() override;
   void post_program_end() override;

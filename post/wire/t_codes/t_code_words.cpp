@@ -90,7 +90,7 @@ void tt_code_run::post_set_offset(int number, double value) {
   std::optional<int> written = written_offset(number);
   if (!written || written == last_offset_) return;
   check_offset(*written);
-  if (written != 0) use_offset(*written, value);
+  use_offset(*written, value);
   bool other_side = compensation_held_ && has_side(comp_side) && has_side(pairs_side_) && comp_side != pairs_side_;
   std::string word = other_side ? "H-" : "H";
   append_integer(word, *written, rules.offsets.width);

@@ -14,19 +14,19 @@ bool follows_turn(tipo_compen side, double turn) {
 
 bool follows_sine_of_turn(tipo_compen side, double turn) { return follows_turn(side, std::asin(std::sin(turn))); }
 
-tway way_between(tipo_compen side, const telement& before, const telement& behind, tcorner_test follows) {
+tcontour_way way_between(tipo_compen side, const telement& before, const telement& behind, tcorner_test follows) {
   double turn = angle_between(element_end_angle(before, true), element_end_angle(behind, false));
   return follows(side, turn) ? straight : corner;
 }
 
-tway way_in(const telement& previous, const telement& line, const telement& next, tipo_compen side,
-            tcorner_test follows) {
+tcontour_way way_in(const telement& previous, const telement& line, const telement& next, tipo_compen side,
+                    tcorner_test follows) {
   if (side == cp_sem || is_wire_move(previous) || !is_wire_move(next)) return no_way;
   return way_between(side, line, next, follows);
 }
 
-tway way_out(const telement& previous, const telement& line, const telement& next, tipo_compen side_in_force,
-             tcorner_test follows) {
+tcontour_way way_out(const telement& previous, const telement& line, const telement& next, tipo_compen side_in_force,
+                     tcorner_test follows) {
   if (element_compensation(line) != cp_sem || side_in_force == cp_sem) return no_way;
   if (!is_wire_move(previous) || !breaks_path(next)) return no_way;
   return way_between(side_in_force, previous, line, follows);

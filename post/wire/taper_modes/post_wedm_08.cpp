@@ -155,7 +155,7 @@ class tpost_wedm_08 : public thmi_run {
 
   void post_line(const telement& record) override {
     tipo_compen side = element_compensation(record);
-    const tway in = way_in(last_move, record, next, side, follows_turn);
+    const tcontour_way in = way_in(last_move, record, next, side, follows_turn);
     out_ = way_out(last_move, record, next, comp_side, follows_turn);
     post_pass_block(pass.number);
     if (option(feed_override) && in != no_way && pass.number <= 2)
@@ -168,7 +168,7 @@ class tpost_wedm_08 : public thmi_run {
       else if (out_ != no_way) post_hmi_block(lead_out);
       else if (last_hmi == lead_in) post_hmi_block(main_cut);
     }
-    tway enters = in, leaves = out_;
+    tcontour_way enters = in, leaves = out_;
     // Without compensation a taper comes on and off where that to its own side would.
     if (in == no_way && out_ == no_way) {
       side = comp_side;
@@ -240,7 +240,7 @@ class tpost_wedm_08 : public thmi_run {
   bool origin_written_ = false;
   std::string last_technology_;
   int last_pass_ = 0;
-  tway out_ = no_way;  // on the last line
+  tcontour_way out_ = no_way;  // on the last line
 };
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, G11 e HMI", "ISO wire EDM, G11 and HMI",

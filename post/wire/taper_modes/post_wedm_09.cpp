@@ -138,7 +138,10 @@ class tpost_wedm_09 : public ttaper_mode_run {
   void post_write_d(int number, double value) {
     if (!std::exchange(offset_due_, false) || number == 0) return;
     check_offset(number);
-    if (std::exchange(last_register_, number) == number) return post_write("D0");
+    if (std::exchange(last_register_, number) == number) {
+      use_offset(0, value);
+      return post_write("D0");
+    }
     post_write_int('D', number);
     use_offset(number, value);
   }

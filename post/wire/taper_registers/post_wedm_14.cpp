@@ -153,13 +153,13 @@ class tpost_wedm_14 : public twire_run {
     if (std::exchange(last_condition_, technology) != technology) post_block([&] { post_write_int('P', technology); });
   }
   void post_offset_value(int number, double value) {
-    if (defines_offsets && number != 0 && number != last_offset_) post_value_block(value, 'D', number);
+    if (number != last_offset_ && tells_value(number, value)) post_value_block(value, 'D', number);
   }
   void post_set_offset(int number, double value) {
     check_offset(number);
     if (number == last_offset_ && value == last_value_) return;
     post_write_int('D', number);
-    if (number != 0) use_offset(number, value);
+    use_offset(number, value);
     last_offset_ = number, last_value_ = value;
   }
   void choose_taper() {

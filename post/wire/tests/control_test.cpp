@@ -202,6 +202,7 @@ TEST(wire_programs, take_a_control_along_random_jobs) {
       // It cuts that upright, and tells it.
       const bool lacks_taper = post.machine == "post_wedm_28" && has_taper_by_angle(job);
       EXPECT_EQ(result.warnings.contains(fault::no_such_operation), lacks_taper) << post.machine;
+      EXPECT_FALSE(result.warnings.contains(fault::offset_clash)) << post.machine;
       if (lacks_taper) continue;
       ++followed;
       EXPECT_EQ(judge(result, post, job_for(post, job)), "") << post.machine << "\n" << result.program;

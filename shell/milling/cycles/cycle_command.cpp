@@ -73,7 +73,8 @@ bool passes_check(tmain_window& main, const tdrawing_object& holes, const tcycle
 }
 
 struct toutcome {
-  int error = 0, warning = 0;
+  int error = 0;
+  twarnings warnings = {};
 };
 
 toutcome edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
@@ -83,8 +84,10 @@ toutcome edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
   tdrawing_object successor({}, tt_ordc);
   if (has_steps) choose_circles(main, holes, successor);
   const bool takes_others = successor.element_count() > 0;
+  tdrawing_object& circles = takes_others ? successor : holes;
+  const bool lacks_data = has_steps && lacks_hole_data(drawing, holes, circles);
   tcycle_plan plan;
-  if (const int error = load_plan(main, holes, takes_others ? successor : holes, plan)) return {error};
+  if (const int error = load_plan(main, holes, circles, plan)) return {error};
   if (!edit_cycle_plan(main, plan)) {
     drawing.counters.cycle = last_name_number;
     return {};
@@ -94,8 +97,10 @@ toutcome edit_fixed_cycle(tmain_window& main, tdrawing_object& holes) {
   if (const int error = store_plan(drawing, holes, plan)) return {error};
   if (!passes_check(main, holes, plan)) return {};
   holes.type = tt_cfxu;
-  return {write_sequences_again(main, sequences_using_object(drawing.sequences(), holes.id())),
-          has_steps && holes_have_changed(drawing, holes) ? fault::circles_have_changed : 0};
+  toutcome outcome{write_sequences_again(main, sequences_using_object(drawing.sequences(), holes.id()))};
+  if (has_steps && holes_have_changed(drawing, holes)) outcome.warnings.add(fault::circles_have_changed);
+  if (lacks_data) outcome.warnings.add(fault::circle_without_hole);
+  return outcome;
 }
 
 void fixed_cycle_command(tmain_window& main, const tcommand_call& call) {
@@ -103,7 +108,7 @@ void fixed_cycle_command(tmain_window& main, const tcommand_call& call) {
   if (!holes) return;
   if (!call.shift) {
     const toutcome outcome = edit_fixed_cycle(main, *holes);
-    return show_outcome(main, outcome.error, outcome.warning);
+    return show_outcome(main, outcome.error, outcome.warnings);
   }
   if (agrees(main.ui(), detach_question) && holes->type == tt_cfxu) detach_fixed_cycle(main.drawing(), *holes);
 }

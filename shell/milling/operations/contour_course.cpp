@@ -71,12 +71,13 @@ std::optional<tcourse> begin_course(tmain_window& main, const tcontour_operation
 }
 
 struct tbuilt {
-  int error = 0, warning = 0;
+  int error = 0;
+  twarnings warnings;
   std::vector<std::int32_t> paths;
 
   void add(const tmilling_result& one) {
     error = one.error;
-    if (warning == 0) warning = one.warning;
+    warnings.add(one.warnings);
     if (one.path) paths.push_back(one.path->id());
   }
 };
@@ -138,7 +139,7 @@ void run_contour_operation(tmain_window& main, const tcommand_call& call, const 
   }
   how.operation.complete(course->plan.values);
   const tbuilt result = build(main, *course);
-  show_outcome(main, result.error, result.warning);
+  show_outcome(main, result.error, result.warnings);
 }
 
 }  // namespace

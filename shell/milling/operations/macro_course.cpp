@@ -74,7 +74,7 @@ void run_macro_operation(tmain_window& main, const toperation& operation, const 
   if (run_operation_dialog(main, operation, values, 0) != button_ok) return;
   operation.complete(values);
   const tmacro_result result = build(main, macro, values, remake);
-  show_outcome(main, result.error, result.warning);
+  show_outcome(main, result.error, result.warnings);
   if (remake.is_old && !result.paths.empty()) main.show_warning(fault::circles_have_changed);
 }
 

@@ -84,5 +84,30 @@ TEST(changed_holes, are_not_told_where_nothing_has_changed) {
         << made << again;
 }
 
+TEST(changed_holes, that_were_drawn_anew_are_missed_without_their_data) {
+  const std::string deleted = "command 2031;command 151;", all_deleted = "command 161;" + deleted;
+  const std::string with_data = "command 161;command 193;answer FUR_ALT 105=1 115=0 116=-15;";
+  const std::string at_60_deleted = hole_at_60 + deleted;
+  const std::string machined_again = everything + "command 3010;press 6;press 1;";
+  const std::string none_to_ask_about = everything + "command 3010;press 1;";
+  const std::string other_contours = circle("100,20", "12") + circle("60,20", "4");
+  const struct {
+    std::string change, again;
+    bool told;
+  } cases[] = {
+      {at_60_deleted + circle("65,20", "4"), machined_again, true},
+      {at_60_deleted + circle("60,20", "4"), machined_again, true},
+      {all_deleted + two_circles, none_to_ask_about, true},
+      {all_deleted + circle("20,20", "4") + circle("65,20", "4"), none_to_ask_about, true},
+      {all_deleted + circle("20,20", "5") + with_data + circle("65,20", "5"), machined_again + "press 6;", true},
+      {all_deleted + circle("65,20", "5"), none_to_ask_about, false},
+      {at_60_deleted + circle("65,20", "4"), "command 151;command 170;command 3010;press 1;", false},
+      {other_contours, none_to_ask_about, false}};
+  for (const auto& [change, again, told] : cases) {
+    const std::string output = after(with_cycle + change, again);
+    EXPECT_EQ(output.find("error 328") != output.npos, told) << change << again << "\n" << output;
+  }
+}
+
 }  // namespace
 }  // namespace kv::milling_scripts

@@ -83,5 +83,23 @@ TEST(fixed_cycle, steps_stay_after_a_failed_check_and_go_with_shift) {
   EXPECT_THAT(shown.substr(shown.rfind("off\n")), AllOf(HasSubstr("tt_ordc"), Not(HasSubstr("Dados"))));
 }
 
+TEST(fixed_cycle, a_spot_drill_leaves_the_chamfer_to_the_countersink) {
+  const std::string hole = circle("0,0", "3.5") +
+                           "command 161;command 193;answer FUR_ALT 105=1 115=0 116=-15 120=1 122=8;command 161;"
+                           "command 2029;press 6;click 3.5 0;answer OTIMIZA_PTS 103=1;command 165;command 3010;";
+  const auto drill = [](const char* name, const char* fields) {
+    return std::string("set 101=") + name + ";press 121;set 134=90 " + fields + ";";
+  };
+  const std::string spot = drill("Spot", "103=1,1 105=10 106=1.5"), deep_spot = drill("Spot", "103=1,1 105=10 106=4");
+  const std::string others = drill("Drill", "103=2,2 105=7 106=0"),
+                    countersink = drill("Countersink", "103=3,3 105=20 106=0");
+  EXPECT_THAT(after(hole, spot + others + "press 1;press 7"), HasSubstr("question"));
+  EXPECT_THAT(after(hole, deep_spot + others + "press 1"), Not(HasSubstr("question")));
+  tdrive program;
+  EXPECT_THAT(after(program, hole, spot + others + countersink + "press 1;" + into_a_sequence),
+              Not(HasSubstr("question")));
+  expect_in_order(program_of(program, "part"), {"T1 M6", "Z-1.5 ", "T2 M6", "Z-15 ", "T3 M6", "Z-4 "});
+}
+
 }  // namespace
 }  // namespace kv::milling_scripts

@@ -128,6 +128,18 @@ TEST(milling_operations, a_pocket_may_cut_over_its_walls) {
               AllOf(HasSubstr("X100.5 "), HasSubstr("Y-0.5 "), HasSubstr("X59.5 "), HasSubstr("Y39.5 ")));
 }
 
+TEST(milling_operations, the_way_from_a_drilled_hole_to_the_outermost_ring_is_a_cut) {
+  tdrive program;
+  after(program, rectangle("0,0", "100,70") + rectangle("40,25", "60,45") + as_paths,
+        R"(command 3005;press 6;press 199;answer FREBIB 113="END D8";)"
+        "answer FREPOCK 107=0,-2 167=1 101=25,35 152=150 154=3000;press 6;" +
+            into_a_sequence);
+  const std::string written = program_of(program, "part");
+  const std::size_t down = written.find("Z-2 "), first_ring = written.find("X4 Y");
+  expect_in_order(written, {"Z-2 ", "F150", "X4 Y"});
+  EXPECT_EQ(written.substr(down, first_ring - down).find("F3000"), std::string::npos) << written;
+}
+
 // D50 and passes 30 apart, so that the first runs well within the plate.
 TEST(milling_operations, a_facing_goes_down_at_its_point_on_each_level) {
   const std::pair<std::string, const char*> points[] = {
@@ -201,6 +213,19 @@ TEST(milling_operations, a_profile_without_room_is_told_and_a_moved_entry_stays_
   EXPECT_THAT(after(rectangle("0,0", "40,5") + as_paths, die + "0"), HasSubstr("error 275"));
   const std::string made = rectangle("0,0", "40,7") + as_paths + die + "0;";
   EXPECT_EQ(after(made + "command 3004;press 1;", "elements Die"), after(made, "elements Die"));
+}
+
+TEST(milling_operations, every_warning_of_several_contours_is_told_once) {
+  const char* corners[] = {"0,0", "40,0", "40,40", "22,40", "22,46", "18,46", "18,40", "0,40", "0,0"};
+  std::string notched;
+  for (int i = 1; i < std::ssize(corners); ++i)
+    notched +=
+        std::string("command 2002;command 2025;answer TRETA 100=") + corners[i - 1] + " 104=1 102=" + corners[i] + ";";
+  const std::string low = rectangle("60,0", "100,9"), lower = rectangle("60,20", "100,28");
+  const std::string dies = "command 3004;answer FREPERFIL 125=1 161=1 144=6 114=0 115=0 120=8;";
+  EXPECT_EQ(after(notched + as_paths, dies), steps("dialog FREPERFIL;error 275"));
+  EXPECT_EQ(after(low + lower + as_paths, dies), steps("dialog FREPERFIL;error 481"));
+  EXPECT_EQ(after(notched + low + lower + as_paths, dies), steps("dialog FREPERFIL;error 275;error 481"));
 }
 
 TEST(milling_operations, the_analysis_knows_the_leads_of_every_pass) {

@@ -187,8 +187,7 @@ class tplate_control : public tcnc_control {
 
   void cut(const tpoint& at) {
     for (const tpiece& piece : plate_.pieces)
-      EXPECT_TRUE(!piece.punch || mode_ == 0 || room_at(at, {piece.contour}) < 0.05)
-          << "into " << piece.name << ": " << text_;
+      EXPECT_TRUE(!piece.punch || room_at(at, {piece.contour}) < 0.05) << "into " << piece.name << ": " << text_;
     for (double x = -kerf; x <= kerf; x += cell / 2)
       for (double y = -kerf; y <= kerf; y += cell / 2)
         if (std::hypot(x, y) <= kerf) cells_[cell_at(at + tpoint{x, y})] = gone;

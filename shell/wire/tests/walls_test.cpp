@@ -101,6 +101,13 @@ TEST_F(leaning_walls, change_their_taper_evenly_from_end_to_end) {
               [](double x) { return std::lerp(1, 3, (x + 20) / 40); });
 }
 
+TEST_F(leaning_walls, are_not_divided_where_their_contour_was_begun) {
+  const tmoves from_the_middle{line({20, 0}, {20, 15}), line({20, 15}, {-20, 15}), line({-20, 15}, {-20, -15}),
+                               line({-20, -15}, {20, -15}), line({20, -15}, {20, 0})};
+  for (const std::string click : {"click 20 5;", "click 20 -5;"})
+    expect_side(cut(from_the_middle, angle_3 + click), right, 3, [](double) { return 3; });
+}
+
 TEST_F(leaning_walls, can_differ_where_they_were_drawn_in_pieces) {
   tmoves pieces{line({-20, -15}, {-5, -15}), line({-5, -15}, {5, -15}), line({5, -15}, {20, -15})};
   pieces.insert(pieces.end(), opening.begin() + 1, opening.end());
@@ -120,6 +127,22 @@ TEST_F(leaning_walls, may_be_a_round_end_with_the_entry) {
       if (at.y > centre.y + 0.001 || std::abs(point_distance(at, centre) - radius) > 0.001) continue;
       ++met;
       EXPECT_NEAR(point_distance(at + lean, centre), radius + lean_by(3), 0.002) << click << at.x;
+    }
+    EXPECT_GE(met, 4) << click;
+  }
+}
+
+TEST_F(leaning_walls, keep_the_radius_of_a_corner_on_both_sides_of_the_entry) {
+  const double radius = 8;
+  const tmoves diamond = outline({{{-20, 0}}, {{0, -15}, radius}, {{20, 0}}, {{0, 15}}});
+  const tpoint centre = std::ranges::find(diamond, accir, &telement::kind)->arc().centre,
+               moved = centre + lean_by(1) * 25 / 20 * below;  // as the lines beside it
+  for (const std::string click : {"click 2 -12.7;", "click -2 -12.7;"}) {
+    int met = 0;
+    for (const auto& [at, lean] : cut(diamond, "command 4012;" + click)) {
+      if (at.y > centre.y || std::abs(point_distance(at, centre) - radius) > 0.001) continue;
+      ++met;
+      EXPECT_NEAR(point_distance(at + lean, moved), radius, 0.002) << click << at.x;
     }
     EXPECT_GE(met, 4) << click;
   }

@@ -154,7 +154,7 @@ TEST(HoleMacro, RampsInsideTheHole) {
   order.parameters.ramp_entry = true;
   order.parameters.angram = 0.1f;
   const tmacro_result result = milled_hole_macro(shop, order);
-  EXPECT_EQ(result.warning, 1257);
+  EXPECT_EQ(result.warnings, twarnings(1257));
   const tmoves ramps = of_kind(result, trram);
   EXPECT_EQ(shown(ramps.back()), "ramp 2.97,0,-1.368 > 0,0,-1.666");
   EXPECT_NEAR(element_start_z(ramps.front()), 0.001, 1e-5);

@@ -9,7 +9,7 @@ namespace {
 void clear(benchmark::State& state, const std::vector<tmoves>& walls, bool rings) {
   for (auto _ : state) {
     tpocket pocket(walls, pocket_parameters(rings, 6, 2.4, {6, 6}));
-    if (pocket.make() != 0 || pocket.job.warning != 0) state.SkipWithError("not cleared");
+    if (pocket.make() != 0 || !pocket.job.warnings.empty()) state.SkipWithError("not cleared");
     state.counters["moves"] = static_cast<double>(pocket.job.path.size());
   }
 }

@@ -36,7 +36,7 @@ TEST(pocket_path, parallel_passes_go_to_the_near_side_first_and_end_with_a_lap) 
   // clang-format on
   EXPECT_EQ(element_comp_register(pocket.job.path.front()), 0);
   EXPECT_EQ(element_comp_register(pocket.job.path.back()), 7);
-  EXPECT_EQ(pocket.job.warning, 0);
+  EXPECT_EQ(pocket.job.warnings, twarnings());
 }
 
 TEST(pocket_path, passes_run_at_their_angle_and_a_touched_corner_gives_none) {
@@ -96,7 +96,7 @@ TEST(pocket_path, parallel_passes_keep_the_longest_of_several_regions) {
   for (const double entry_x : {30, 4}) {
     tpocket pocket(walls, pocket_parameters(false, 4, 2, {entry_x, 4}));
     ASSERT_EQ(pocket.make(), 0);
-    EXPECT_EQ(pocket.job.warning, 371);
+    EXPECT_EQ(pocket.job.warnings, twarnings(371));
     EXPECT_GT(least_room(pocket.job.path, walls), 2 - 1e-6);
     for (const telement& move : pocket.job.path) EXPECT_GT(move.box().xmin, 22);
   }
@@ -150,7 +150,7 @@ TEST(pocket_path, random_pockets_keep_off_their_walls_and_are_cleared) {
     const double radius = random.parameters.diam / 2;
     EXPECT_GT(least_room(pocket.job.path, random.walls), radius - 0.005);
     EXPECT_LT(widest_gap(pocket.job.path), 0.005);
-    if (pocket.job.warning != 0 || random.parameters.Desb_Arred) continue;
+    if (!pocket.job.warnings.empty() || random.parameters.Desb_Arred) continue;
     EXPECT_LT(farthest_from_path(pocket.job.path, random.walls, radius), random.parameters.passe + 0.005);
   }
 }
@@ -164,7 +164,7 @@ TEST(pocket_path, walls_of_many_short_lines_leave_nothing_in_the_middle) {
     const double radius = random.number(1, 3), step = radius * random.number(0.5, 1);
     tpocket pocket(walls, pocket_parameters(true, 2 * radius, step, {}));
     ASSERT_EQ(pocket.make(), 0);
-    EXPECT_EQ(pocket.job.warning, 0);
+    EXPECT_EQ(pocket.job.warnings, twarnings());
     EXPECT_LT(farthest_from_path(pocket.job.path, walls, radius), step + 0.005);
   }
 }
@@ -227,7 +227,7 @@ TEST(pocket_path, sloped_pockets_tell_of_a_bay_that_the_tool_cannot_enter) {
   tpocket pocket({box_contour(0, 0, 60, 40), clasp}, pocket_parameters(true, 4, 2, {45, 20}));
   attach_section(pocket, 0, 0, {-1, -4});
   ASSERT_EQ(pocket.make(), 0);
-  EXPECT_EQ(pocket.job.warning, 371);
+  EXPECT_EQ(pocket.job.warnings, twarnings(371));
 }
 
 TEST(pocket_path, ramps_between_sloped_levels_end_on_their_level) {

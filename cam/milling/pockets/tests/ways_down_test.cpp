@@ -64,7 +64,7 @@ TEST(pocket_ramps, no_mill_plunges_into_material_unless_it_is_told) {
       continue;
     }
     const tways_down ways = ways_down(pocket.job.path, radius);
-    EXPECT_EQ(pocket.job.warning == 507, ways.plunges > 0);
+    EXPECT_EQ(std::ranges::count(pocket.job.warnings, 507) > 0, ways.plunges > 0);
     EXPECT_LT(widest_gap(pocket.job.path), 0.005);
     EXPECT_GT(least_room(pocket.job.path, walls), radius - 0.005);
     ramps += ways.ramps;
@@ -73,14 +73,19 @@ TEST(pocket_ramps, no_mill_plunges_into_material_unless_it_is_told) {
 }
 
 // The tool doesn't pass between the island and the walls, but the corner behind it is cleared.
-TEST(pocket_ramps, a_corner_without_room_for_one_is_told_before_parts_that_stay) {
+TEST(pocket_ramps, a_corner_without_room_for_one_is_told_beside_all_else) {
   const std::vector walls{box_contour(0, 0, 40, 30), round_contour({10, 20}, 3)};
-  for (const bool ramps : {false, true}) {
-    tpocket pocket(walls, pocket_parameters(false, 8, 4, {20, 10}));
+  const struct {
+    bool ramps;
+    tpoint entry;
+    std::vector<int> told;
+  } cases[]{{false, {20, 10}, {371}}, {true, {20, 10}, {371, 507}}, {true, {20, 3}, {371, 507, 481}}};
+  for (const auto& [ramps, entry, told] : cases) {
+    tpocket pocket(walls, pocket_parameters(false, 8, 4, entry));
     pocket.job.parameters.ramp_entry = ramps;
     pocket.job.parameters.angram = 0.05F;
     ASSERT_EQ(pocket.make(), 0);
-    EXPECT_EQ(pocket.job.warning, ramps ? 507 : 371);
+    EXPECT_EQ(pocket.job.warnings, told);
   }
 }
 

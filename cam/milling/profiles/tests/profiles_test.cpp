@@ -109,7 +109,7 @@ TEST(Profile, KeepsTheLongestPieceOfASplitContour) {
     tmilling_parameters p = inside();
     p.cmp_geo = true;
     const tmilling_result result = shop.mill(p, {shop.contour(started_at(dumbbell, start))});
-    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 371));
+    ASSERT_EQ(std::pair(result.error, result.warnings), std::pair(0, twarnings(371)));
     EXPECT_GT(result.path->bounds().xmin, 25) << start;
   }
 }
@@ -131,7 +131,8 @@ TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
                                                 {{arc({0, 0}, 3.001, 0, 2)}, 0, 0},
                                                 {{arc({0, 0}, -1, 2, 0)}, 0, 0}}) {
     tshop shop;
-    EXPECT_EQ(shop.mill(compensated(uf_perfil, cp_esq), {shop.contour(contour)}).warning, warning) << shown(contour);
+    EXPECT_EQ(shop.mill(compensated(uf_perfil, cp_esq), {shop.contour(contour)}).warnings, twarnings(warning))
+        << shown(contour);
     EXPECT_EQ(shop.construction().element_count(), marks) << shown(contour);
   }
 
@@ -139,7 +140,7 @@ TEST(Profile, MarksOrCorrectsWhereTheToolDoesNotFit) {
   tmilling_parameters p = compensated(uf_perfil, cp_esq);
   p.corrige = true;
   const tmilling_result corrected = shop.mill(p, {shop.contour(notch)});
-  EXPECT_EQ(std::pair(corrected.warning, shop.construction().element_count()), std::pair(0, 0));
+  EXPECT_EQ(std::pair(corrected.warnings, shop.construction().element_count()), std::pair(twarnings(), 0));
   EXPECT_NEAR(corrected.path->bounds().ymin, std::sqrt(3.015 * 3.015 - 1) - 3.015, 1e-6);
 }
 
@@ -149,7 +150,7 @@ TEST(Profile, TellsWhenTheCorrectionLeavesLittleOfIt) {
   const tmoves runs_back = polyline({{0, 0}, {0, -4}, {0, 70}, {90, 70}, {90, 0}, {-4, 0}, {-12, -13}});
   tshop shop;
   const tmilling_result made = shop.mill(p, {shop.contour(runs_back)});
-  EXPECT_EQ(std::pair(made.error, made.warning), std::pair(0, 371));
+  EXPECT_EQ(std::pair(made.error, made.warnings), std::pair(0, twarnings(371)));
   EXPECT_LT(contour_length(*made.path), 60);
 }
 
@@ -162,7 +163,7 @@ TEST(Profile, OfTheToolsCentreBeginsBehindAnEndArcThatIsTooSmall) {
     tshop shop;
     p.tcomp = backwards ? cp_dir : cp_esq;
     const tmilling_result made = shop.mill(p, {shop.contour(backwards ? reversed(hooked) : hooked)});
-    ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 0));
+    ASSERT_EQ(std::pair(made.error, made.warnings), std::pair(0, twarnings()));
     EXPECT_NEAR(made.path->bounds().xmin, std::sqrt(5), 0.02);
     EXPECT_NEAR(made.path->bounds().ymin, 3, 1e-6);
   }
@@ -197,7 +198,8 @@ TEST(Profile, HasNoArcThatNearlyCloses) {
 
 TEST(Profile, OfASlopedOpeningThatTheToolCannotEnterIsToldAsUnreached) {
   tshop shop;
-  EXPECT_EQ(shop.mill(inside(), {shop.with_section(rectangle(40, 6), polyline({{0, 0}, {-2, -4}}))}).warning, 371);
+  EXPECT_EQ(shop.mill(inside(), {shop.with_section(rectangle(40, 6), polyline({{0, 0}, {-2, -4}}))}).warnings,
+            twarnings(371));
 }
 
 // On the end of the fillet, at 2,-6, its tip would be 3 - 8^0.5 lower.
@@ -207,7 +209,7 @@ TEST(Profile, StopsABallAboveAFilletThatIsTooSmallForIt) {
   p.raiopo = 3, p.prof = 0.5;
   const tmoves section{line({0, 0}, {0, -4}), arc({2, -4}, 2, -pi, -pi / 2)};
   const tmilling_result made = shop.mill(p, {shop.with_section(polyline({{0, 0}, {30, 0}}), section)});
-  ASSERT_EQ(std::pair(made.error, made.warning), std::pair(0, 438));
+  ASSERT_EQ(std::pair(made.error, made.warnings), std::pair(0, twarnings(438)));
   double lowest = 0;
   for (const telement& move : made.path->elements()) lowest = std::min(lowest, element_z_at(move, true));
   EXPECT_NEAR(lowest, -6, 1e-5);
@@ -226,13 +228,13 @@ tmoves wall_above_floor(double depth, double draft, double fillet) {
 
 // Mills a straight wall along x, whose section runs down from 0,0 or up to it. The corner of the tool must stay clear
 // of all of the section; the answer is how deep its tip comes.
-double lowest_beside(const tmilling_parameters& p, const tmoves& section, bool rises, int& warning) {
+double lowest_beside(const tmilling_parameters& p, const tmoves& section, bool rises, twarnings& warnings) {
   tshop shop;
   tdrawing_object* wall = shop.with_section(polyline({{0, 0}, {30, 0}}), rises ? reversed(section) : section);
   const tpoint start = rises ? element_end_point(section.back()) : tpoint{};
   const tmilling_result made = shop.mill(p, {wall});
   EXPECT_EQ(made.error, 0);
-  warning = made.warning;
+  warnings = made.warnings;
   double lowest = 0;
   if (!made.path) return lowest;
   for (const telement& move : made.path->elements()) {
@@ -263,18 +265,18 @@ TEST(SectionProfile, IsNeitherCutNorItsFloorAndTellsWhatTheCornerLeaves) {
     const tpoint foot = element_end_point(section.back());
     if (has_floor) section.push_back(line(foot, foot + tpoint{5, 0}));
     SCOPED_TRACE(seed);
-    int warning = 0;
-    const double lowest = lowest_beside(p, section, rises, warning);
+    twarnings warnings;
+    const double lowest = lowest_beside(p, section, rises, warnings);
     if (fillet == 0 && !has_floor) {
       const double below = p.raiopo * (1 - std::sin(draft));
       EXPECT_NEAR(lowest, -depth - below, 1e-4);
-      EXPECT_EQ(warning, below > 0.05 ? 506 : 0);
+      EXPECT_EQ(warnings, twarnings(below > 0.05 ? 506 : 0));
       continue;
     }
     EXPECT_NEAR(lowest, -depth, 1e-4);
     const double left = (p.raiopo - fillet) * (1 / std::sin(pi / 4 + draft / 2) - 1);
     if (std::abs(left - 0.02) < 0.002) continue;
-    EXPECT_EQ(warning, left > 0.02 ? 438 : 0) << left;
+    EXPECT_EQ(warnings, twarnings(left > 0.02 ? 438 : 0)) << left;
   }
 }
 
@@ -288,9 +290,9 @@ TEST(SectionProfile, IsNotCutWhereItsWallIsAHairTooShortForTheCorner) {
       SCOPED_TRACE(by);
       const double length = 3 * std::tan((pi / 2 - draft) / 2) + by;
       const tpoint foot = length * tpoint{std::sin(draft), -std::cos(draft)};
-      int warning = 0;
-      EXPECT_NEAR(lowest_beside(p, polyline({{0, 0}, foot, foot + tpoint{8, 0}}), rises, warning), foot.y, 1e-4);
-      EXPECT_EQ(warning, 438);
+      twarnings warnings;
+      EXPECT_NEAR(lowest_beside(p, polyline({{0, 0}, foot, foot + tpoint{8, 0}}), rises, warnings), foot.y, 1e-4);
+      EXPECT_EQ(warnings, twarnings(438));
     }
 }
 
@@ -353,7 +355,7 @@ TEST(Slot, RampsDownAlongItself) {
   ASSERT_EQ(closed.path->element_count(), 1 + 3 * 4 + 4);
   EXPECT_EQ(shown(closed.path->get_element(1)), "ramp 1,1,0 > 1,5,-0.2");
   EXPECT_EQ(shown(closed.path->get_element(13)), "ramp 1,0,-1.75 > 1,5,-2");
-  EXPECT_EQ(shop.mill(ramped_slot(0.05), {shop.contour(polyline({{0, 0}, {6, 0}}))}).warning, 1258);
+  EXPECT_EQ(shop.mill(ramped_slot(0.05), {shop.contour(polyline({{0, 0}, {6, 0}}))}).warnings, twarnings(1258));
 }
 
 TEST(Slot, CutsAnArcThatNearlyClosesInTwo) {
@@ -407,7 +409,7 @@ TEST(SectionProfile, IsTouchedByABallNose) {
     tmilling_parameters p = compensated(uf_perfil, side);
     p.raiopo = 3;
     const tmilling_result result = shop.mill(p, {wall});
-    ASSERT_EQ(std::pair(result.error, result.warning), std::pair(0, 506));
+    ASSERT_EQ(std::pair(result.error, result.warnings), std::pair(0, twarnings(506)));
     int passes = 0;
     for (const telement& move : result.path->elements()) {
       if (move.kind() != sg3d || element_feed(move) != 0) continue;
@@ -425,7 +427,7 @@ TEST(SectionProfile, WarnsOfACornerAndCutsAFlatOneOnce) {
   tmilling_parameters p = compensated(uf_perfil, cp_dir);
   p.raiopo = 2;
   p.poralt = true;
-  EXPECT_EQ(shop.mill(p, {shop.with_section(stroke, polyline({{0, 0}, {0, -5}, {9, -6}}))}).warning, 438);
+  EXPECT_EQ(shop.mill(p, {shop.with_section(stroke, polyline({{0, 0}, {0, -5}, {9, -6}}))}).warnings, twarnings(438));
   EXPECT_EQ(shop.mill(p, {shop.with_section(stroke, polyline({{0, 0}, {9, 0}}))}).path->element_count(), 3);
 }
 

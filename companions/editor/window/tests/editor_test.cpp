@@ -1,6 +1,7 @@
 #include "companions/editor/window/editor.hpp"
 
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "companions/editor/window/text_printing.hpp"
 #include "platform/base/peers.hpp"
@@ -80,6 +81,36 @@ TEST_F(editor, asks_before_it_replaces_a_program_that_was_posted_again) {
   e.character('%');
   e.run(ec_save);
   EXPECT_EQ(bytes_of(file), "%%S9");
+}
+
+// As the main program does when the drawing changes, and when it is saved as it was.
+TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
+  const tpath document = document_with({"Slot"}), program = folder / "part.000.cnc";
+  folder.file("PART.000.CNC", "S9");  // comes back in the letters of its drawing
+  teditor& e = start({document.native(), "Slot", "CNC"});
+  const auto save = [&](int its_answer) {
+    runner.answer([its_answer](tdialog& box) {
+      EXPECT_TRUE(box.text(102).starts_with("This file is no longer there.")) << box.text(102);
+      box.click(its_answer);
+    });
+    e.run(ec_save);
+  };
+  e.character('%');
+  EXPECT_EQ(keep_files(document, 1), 0);
+  save(button_no);
+  EXPECT_FALSE(file_exists(program));
+  EXPECT_TRUE(e.text().modified);
+  EXPECT_EQ(take_back(document, 1, 0), 0);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(program), "%S9");
+  EXPECT_FALSE(e.text().modified);
+
+  EXPECT_EQ(keep_files(document, 1), 0);
+  save(button_yes);
+  EXPECT_EQ(bytes_of(program), "%S9");
+  e.character('%');
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(program), "%%S9");
 }
 
 TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {

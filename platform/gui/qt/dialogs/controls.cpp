@@ -29,13 +29,6 @@ struct tled : TButton {
   void nextCheckState() override {}
 };
 
-// What a turn of the wheel over the dialog must not change in passing.
-template <class TWidget>
-struct tcalm : TWidget {
-  using TWidget::TWidget;
-  void wheelEvent(QWheelEvent* event) override { this->hasFocus() ? TWidget::wheelEvent(event) : event->ignore(); }
-};
-
 // A double click takes a whole number or pair of coordinates, not just the digits beside a point.
 struct tline_edit : QLineEdit {
   void mouseDoubleClickEvent(QMouseEvent* event) override {
@@ -60,7 +53,7 @@ QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
     return edit;
   }
   if (has_updown) {
-    auto* edit = new tcalm<tstepped_edit>;
+    auto* edit = new tstepped_edit;
     edit->setReadOnly(control.read_only);
     return edit;
   }
@@ -70,7 +63,7 @@ QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
 }
 
 QWidget* make_combo(bool editable) {
-  auto* combo = new tcalm<QComboBox>;
+  auto* combo = new QComboBox;
   combo->setMaxVisibleItems(20);
   if (!editable) return combo;
   combo->setEditable(true);
@@ -95,7 +88,7 @@ QWidget* make_button(const tcontrol_description& control) {
 }
 
 QWidget* make_scroll_bar(const tcontrol_description& control) {
-  auto* bar = new tcalm<QSlider>(Qt::Horizontal);
+  auto* bar = new QSlider(Qt::Horizontal);
   bar->setRange(control.minimum, control.maximum);
   bar->setPageStep(control.page);
   return bar;

@@ -143,7 +143,9 @@ class tjob_writer {
     if (parts_.ramps && one_of(3) == 0) ramp();
     path("");
     if (one_of(2) == 0 && parts_.lifts) {
-      line(30, "", 9999);
+      for (int count = 1 + one_of(2); count > 0; --count)
+        if (one_of(2) == 0 && parts_.rapid_arcs) arc("", 9999);
+        else line(30, "", 9999);
       if (parts_.ramps && one_of(2) == 0) ramp();
       path("");
     }

@@ -8,6 +8,7 @@ namespace kv {
 struct tjob_parts {
   bool own_heights = true, cycles = true, stops = true, ramps = true, compensation = true;
   bool lifts = true;     // within an operation
+  bool rapid_arcs = true;
   int table_turns = 20;  // by up to so many steps of 15 degrees; 0 = none
   char home_axis = 0;    // X or Y, which is at 0 where an operation begins and ends
 };

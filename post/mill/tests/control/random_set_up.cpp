@@ -3,6 +3,7 @@
 //   depths of holes that M75 drills                              stand in the machine
 //   Dry-Run with MCS 300                                         rapid and cutting moves have the same feed
 //   feeds of Fixed F and Dry-Run                                 aren't those of the drawing
+//   rapid arcs with Manual Z                                     look like cuts
 // What comes out wrong, as the help tells:
 //   work round a cylinder in the planes XZ and YZ
 #include "post/mill/tests/control/random_set_up.hpp"
@@ -30,6 +31,7 @@ class tchooser {
     if (name_ == "post_mill_08" && !set_up_.has("XY")) follow_plane();
     if (set_up_.has("Dry-Run")) dry_run();
     if (name_ == "post_mill_37") set_up_.parts.table_turns = 0;
+    set_up_.parts.rapid_arcs = !set_up_.has("Manual Z");
     // It leads the cutter itself where moves have heights of their own.
     if (name_ == "post_mill_14" && !set_up_.setting.wrapping) set_up_.view.compensation = tcompensated_by::program;
     set_up_.loose_half_circles = is_one_of({"post_mill_08", "post_mill_18"}) && !set_up_.has("G2/G3 with IJ");

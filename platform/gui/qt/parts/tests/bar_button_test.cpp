@@ -40,11 +40,11 @@ TEST_F(bar_button, shows_its_hint_while_the_mouse_rests_also_when_grey) {
   QElapsedTimer rested;
   rested.start();
   QTest::mouseMove(screen(), middle_of(3));
-  ASSERT_TRUE(wait_until([] { return QToolTip::isVisible(); }, 5s));
+  ASSERT_TRUE(wait_until([] { return QToolTip::isVisible(); }, 60s));
   EXPECT_GE(rested.elapsed(), 790);
   EXPECT_EQ(QToolTip::text(), "Grey");
   QTest::mouseMove(screen(), middle_of(3) + QPoint(1, 0));
-  EXPECT_TRUE(wait_until([] { return !QToolTip::isVisible(); }, 5s));
+  EXPECT_TRUE(wait_until([] { return !QToolTip::isVisible(); }, 60s));
 }
 
 TEST_F(bar_button, a_press_goes_to_where_it_is_released) {

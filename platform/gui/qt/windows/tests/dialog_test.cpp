@@ -244,6 +244,54 @@ TEST_F(dialog_window, opens_in_the_middle_or_from_the_corner_of_a_smaller_window
   application.dialogs().run(small.get(), description, program);
 }
 
+// As from the mouse, for which the toolkit may give the keyboard to what lies below.
+void turn_wheel(int id, int steps) {
+  QWidget& control = widget(id);
+  const QPoint middle = control.rect().center();
+  QWidget* below = control.childAt(middle) ? control.childAt(middle) : &control;
+  const QPointF at = below->mapFrom(&control, middle);
+  QWheelEvent event(at, below->mapToGlobal(at), {}, {0, 120 * steps}, {}, {}, Qt::NoScrollPhase, false);
+  QSpontaneKeyEvent::setSpontaneous(&event);
+  qApp->notify(below, &event);
+}
+
+TEST_F(dialog_window, the_wheel_changes_only_what_the_operator_has_gone_to) {
+  tdialog_description description;
+  description.content.items = {
+      control({.kind = tcontrol::editable_combo, .id = 101, .entries = {"a", "b", "c"}}),
+      control({.kind = tcontrol::combo, .id = 102, .entries = {"a", "b", "c"}}),
+      control({.kind = tcontrol::edit, .id = 103}),
+      control({.kind = tcontrol::updown, .id = 104, .partner = 103, .minimum = 1, .maximum = 50}),
+      control({.kind = tcontrol::scroll_bar, .id = 105, .minimum = 1, .maximum = 50}),
+      control({.kind = tcontrol::list, .id = 106, .entries = {"a", "b", "c"}})};
+  next_dialog([&](tdialog& dialog) {
+    const auto turn_over_all = [&](int steps) {
+      const int before = dialog.focused();
+      for (const int id : {101, 102, 103, 105, 106}) turn_wheel(id, steps);
+      EXPECT_EQ(dialog.focused(), before);
+      return std::vector{dialog.selected(101), dialog.selected(102), dialog.position(104), dialog.position(105)};
+    };
+    const auto tab = [] { QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab); };
+    for (const int id : {101, 102}) dialog.select(id, 1);
+    EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the first has the keyboard only since the dialog opened";
+    EXPECT_EQ(turn_over_all(-1), (std::vector{1, 1, 1, 1}));
+    dialog.focus(102);
+    EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the program has gone there";
+    dialog.enable(102, false);
+    EXPECT_EQ(turn_over_all(1), (std::vector{1, 1, 1, 1})) << "the keyboard goes on from what turns grey";
+    dialog.enable(102, true);
+    QTest::mouseClick(widget(101).findChild<QLineEdit*>(), Qt::LeftButton);
+    EXPECT_EQ(turn_over_all(1), (std::vector{0, 1, 1, 1}));
+    tab();
+    EXPECT_EQ(turn_over_all(1), (std::vector{0, 0, 1, 1}));
+    tab();
+    EXPECT_EQ(turn_over_all(1), (std::vector{0, 0, 2, 1}));
+    tab();
+    EXPECT_EQ(turn_over_all(1), (std::vector{0, 0, 2, 4}));
+  });
+  application.dialogs().run(nullptr, description, program);
+}
+
 TEST_F(dialog_window, another_dialog_opens_within) {
   struct topener : tlistener {
     tapplication& application;

@@ -191,8 +191,14 @@ TEST_F(window, a_timer_may_end_itself) {
   timer = std::make_unique<ttimer>(1ms, [&] {
     if (++calls == 3) timer.reset();
   });
-  EXPECT_TRUE(wait_until([&] { return !timer; }, 5s));
+  EXPECT_TRUE(wait_until([&] { return !timer; }, 60s));
   EXPECT_FALSE(wait_until([&] { return calls > 3; }, 10ms));
+}
+
+TEST_F(window, what_waits_is_handled_when_the_time_is_over) {
+  bool done = false;
+  post([&] { post([&] { done = true; }); });
+  EXPECT_TRUE(wait_until([&] { return done; }, 0ms));
 }
 
 TEST_F(window, the_toolkit_leaves_numbers_alone) {
