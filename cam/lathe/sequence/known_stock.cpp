@@ -50,6 +50,8 @@ double side_of(const tlathe_params& p, const tmoves& contour) {
   return std::abs(up) < 0.5 ? 0 : -sign_tol(up * (start_of(contour).y + end_of(contour).y));
 }
 
+bool is_from_bar(const tlathe_params& p) { return p.kind == ut_desb && p.base_count == 1; }
+
 tpoint groove_direction(const tlathe_params& p) { return direction_vector(exact_angle(p.tool_angle)); }
 
 // Beside a groove the surface goes on.
@@ -87,9 +89,12 @@ void set_between(tstanding_stock& stock, const tpoints& path, const tpoint& leve
     stock.set({path[i - 1], path[i], foot(path[i]), foot(path[i - 1])}, stands);
 }
 
-// The tool has come in from the front.
-void open_bore(tstanding_stock& stock, tpoints contour) {
+// The tool has come in from the front, and the hole that a roughing widens goes on to the chuck.
+void open_bore(tstanding_stock& stock, const tturned& bore) {
+  tpoints contour = bore.contour;
   contour.insert(contour.begin(), {far_away, contour.front().y});
+  if (is_from_bar(bore.p))
+    contour.insert(contour.end(), {{contour.back().x, bore.p.limit.y}, {-far_away, bore.p.limit.y}});
   set_between(stock, contour, {}, across_spindle, false);
 }
 
@@ -125,6 +130,13 @@ void add_bar(tstanding_stock& stock, const tturned& roughing) {
   set_between(stock, surface, limit, across_spindle, true);
 }
 
+// A tool that cuts away from the chuck comes from where the bar ends.
+void end_bar(tstanding_stock& stock, const tturned& roughing) {
+  const double end = roughing.p.limit.x;
+  if (2 * end > roughing.contour.front().x + roughing.contour.back().x) return;
+  stock.set({{-far_away, -far_away}, {end, -far_away}, {end, far_away}, {-far_away, far_away}}, false);
+}
+
 }  // namespace
 
 tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machinings, const tpoint& origin) {
@@ -138,19 +150,19 @@ tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machini
   }
   if (front < chuck) return {};
   tstanding_stock stock(chuck - beyond, front + beyond);
-  const auto is_bar = [](const tturned& turned) { return turned.p.kind == ut_desb && turned.p.base_count == 1; };
-  for (const tturned& turned : all) {
-    if (turned.outside > 0) set_between(stock, turned.contour, {}, across_spindle, true);
-    if (turned.outside >= 0 && is_bar(turned)) add_bar(stock, turned);
-  }
+  for (const auto& take : {add_bar, end_bar})
+    for (const tturned& turned : all)
+      if (turned.outside >= 0 && is_from_bar(turned.p)) take(stock, turned);
   for (const tturned& turned : all)
-    if (turned.outside < 0) open_bore(stock, turned.contour);
+    if (turned.outside > 0) set_between(stock, turned.contour, {}, across_spindle, true);
+  for (const tturned& turned : all)
+    if (turned.outside < 0) open_bore(stock, turned);
   for (const tturned& turned : all) {
     const tlathe_params& p = turned.p;
     if (p.kind == ut_face) set_between(stock, turned.contour, p.limit, along_spindle, true);
     if (p.kind != ut_face && p.kind != ut_rosca) add_wall(stock, turned.contour, tip_direction(p));
     if (p.kind == ut_sang) add_groove(stock, turned);
-    if (turned.outside < 0 && is_bar(turned)) add_bar(stock, turned);
+    if (turned.outside < 0 && is_from_bar(turned.p)) add_bar(stock, turned);
   }
   return stock;
 }

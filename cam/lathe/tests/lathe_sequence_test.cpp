@@ -167,6 +167,31 @@ TEST_F(lathe_sequence, warns_of_the_ways_of_a_thread_behind_a_step_that_was_bore
   for (const auto& [items, expected] : cases) EXPECT_EQ(warnings_of(items), expected) << items.size();
 }
 
+// A shaft between centres is roughed from both ends, and a tube from its drilled hole.
+TEST_F(lathe_sequence, knows_where_a_bar_ends_and_that_its_hole_goes_on) {
+  tlathe_tool_data left_hand = insert_tool();
+  left_hand.orientation = 2, left_hand.mirrored = false;
+  const tlathe_tool_data boring_bar = mirrored(insert_tool());
+  const auto rough = [&](const char* name, const tlathe_tool_data& tool, const tpoint& limit, const tmoves& contour) {
+    tlathe_params p = operation(ut_desb, tool);
+    p.tool_number = static_cast<std::uint8_t>(name[0]), p.limit = limit;
+    return tseq_item::object(lathe_roughing(drawing, p, name, {}, work_contour(drawing, contour)).object->id());
+  };
+  tlathe_params finishing = operation(ut_acab, boring_bar);
+  finishing.original_direction = true, finishing.tangent_exit = true;
+  const tmoves hole = profile({{{0, 12}}, {{-15, 12}}, {{-15, 8}}});
+  const tseq_item change(sq_pon, {100, 100}), across_first(sq_pyx), along_first(sq_pxy), out(sq_ryx),
+      to_axis(sq_ryxc, {1}),
+      front = rough("F", insert_tool(), {0, 25}, profile({{{0, 15}}, {{-20, 15}}, {{-20, 25}}})),
+      back = rough("B", left_hand, {-60, 25}, profile({{{-60, 15}}, {{-40, 15}}, {{-40, 25}}})),
+      bored = rough("H", boring_bar, {0, 8}, hole),
+      finished =
+          tseq_item::object(lathe_finishing(drawing, finishing, "f", {}, work_contour(drawing, hole)).object->id());
+  EXPECT_EQ(warnings_of({change, out, front, along_first, back}), "");
+  EXPECT_EQ(warnings_of({change, out, front, across_first, back}), "B485 ");
+  EXPECT_EQ(warnings_of({change, out, front, across_first, bored, to_axis, finished}), "");
+}
+
 // A shaft with a shoulder up to the bar, mostly turned by one blade after the roughing; and the same below the axis.
 TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
   for (const double side : {1, -1}) {
