@@ -29,7 +29,7 @@ tmoves machined_contour(const tdrawing_object& machining, const tlathe_params& p
   if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
   tmoves moves = profile ? moves_of(*profile) : tmoves{};
   std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
-  return are_sound(moves) ? moves : tmoves{};
+  return moves;
 }
 
 tpoints corners_of(const tmoves& contour) {
@@ -71,8 +71,8 @@ tturned turned_by(const tdrawing_object& machining, const tpoint& origin) {
   if (p.kind == ut_rosca && p.internal) contour = {line_move({p.start_x, thread}, {p.end_x, thread})};
   if (p.kind == ut_face) contour = {line_move({p.start_x, p.limit.y}, {p.start_x, p.final_radius})};
   p.limit = p.limit - origin;
-  if (contour.empty()) return turned;
   shift_moves(contour, -1 * origin);
+  if (contour.empty() || !are_sound(contour)) return turned;
   turned.outside = side_of(p, contour);
   // Of a tube that is drawn as one contour, a boring tool has its marked part.
   if (turned.outside < 0) contour = prepare_lathe_profile(contour);
@@ -148,7 +148,7 @@ tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machini
     chuck = std::min(chuck, box.xmin - origin.x), front = std::max(front, box.xmax - origin.x);
     if (tturned turned = turned_by(*machining, origin); !turned.contour.empty()) all.push_back(std::move(turned));
   }
-  if (front < chuck) return {};
+  if (front < chuck || !all_sound({chuck, front})) return {};
   tstanding_stock stock(chuck - beyond, front + beyond);
   for (const auto& take : {add_bar, end_bar})
     for (const tturned& turned : all)

@@ -12,6 +12,7 @@
 #include "drawing/contours/path_elements.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace kv {
@@ -35,7 +36,8 @@ toutline outline_of(const tlathe_tool& tool, const tnoses& noses) {
       outline.push_back(arc_move({noses.centres[0], angle, angle + pi, noses.radius}));
   else if (tool.tool_kind == tft_sangrar) lengthen_blade(outline, tool);
   toutline corners;
-  for (const telement& chord : in_chords(outline, 0.005))
+  const double error = std::max(0.005, std::abs(noses.radius) / 1000);  // a damaged nose can have any size
+  for (const telement& chord : in_chords(outline, error))
     for (const tpoint& corner : {element_start_point(chord), element_end_point(chord)}) corners.push_back(corner);
   tpoint middle;
   for (const tpoint& corner : corners) middle = middle + 1 / double(corners.size()) * corner;
@@ -152,6 +154,7 @@ bool trapid_ways::cuts_on(const tlathe_command& way, const tplace& target, const
 // Into what stands, or along it for a while.
 bool trapid_ways::cuts(const tpoint& from, const tpoint& to, const tend& end) const {
   constexpr double touching = at_wall.depth, start = at_wall.length, while_long = 1;
+  if (!all_sound({from.x, from.y, to.x, to.y})) return false;
   const double length = point_distance(from, to), angle = direction_from(from, to), near_end = length - end.length;
   const auto at = [&](double distance) { return point_at(from, std::clamp(distance, 0.0, length), angle); };
   const auto meets = [&](double a, double b, double wider) {

@@ -6,6 +6,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "tests/support/scratch.hpp"
 
+#include <limits>
 #include <set>
 
 namespace kv::lathe_test {
@@ -165,6 +166,22 @@ TEST_F(lathe_sequence, warns_of_the_ways_of_a_thread_behind_a_step_that_was_bore
                                                                {{change, out, bored, in, threaded}, ""},
                                                                {{change, in, bored, threaded}, "B486 T486 "}};
   for (const auto& [items, expected] : cases) EXPECT_EQ(warnings_of(items), expected) << items.size();
+}
+
+TEST_F(lathe_sequence, is_written_with_places_that_a_damaged_drawing_has) {
+  tlathe_params bore = operation(ut_acab, mirrored(insert_tool()));
+  bore.original_direction = true;
+  const tmoves contour = profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}});
+  const tseq_item bored =
+      tseq_item::object(lathe_finishing(drawing, bore, "B", {}, work_contour(drawing, contour)).object->id());
+  for (const float place : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), -1e9f}) {
+    for (const tseq_item& item :
+         {tseq_item(sq_orig, {5, place}), tseq_item(sq_orig, {place}), tseq_item(sq_cota, {place}),
+          tseq_item(sq_pon, {place, 100}), tseq_item(sq_ryxc, {place})}) {
+      sequence.items = {item, tseq_item(sq_pon, {100, 100}), bored, tseq_item(sq_pon, {place, place})};
+      EXPECT_EQ(write(), 0);
+    }
+  }
 }
 
 // A shaft between centres is roughed from both ends, and a tube from its drilled hole.
