@@ -233,6 +233,11 @@ int keep_as_saved(const tpath& document, int number, std::optional<int> set, std
   return replace_whole_file(saved.sequence, {reinterpret_cast<const char*>(sequence.data()), sequence.size_bytes()});
 }
 
+bool lacks_new_program(const tpath& document, int number) {
+  const std::string put_aside = cnc_file_name(document, number).stem() + ".c?~";  // in a set, or as the old one
+  return !file_exists(find_path(rel_file_name(document, number))) && !list_names(document.folder(), put_aside).empty();
+}
+
 int restore_saved_files(const tpath& document) {
   if (!has_job(document)) return 0;
   int first_error = 0;

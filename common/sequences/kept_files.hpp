@@ -34,6 +34,10 @@ int leave_as_saved(const tpath& document, int number);
 // The same while files in use stand in their place: set 0 becomes the given one, or has only the sequence.
 int keep_as_saved(const tpath& document, int number, std::optional<int> set, std::span<const telement> sequence);
 
+// Whether the sequence has had a program that no longer fits, and none was posted since. A new one has its report, also
+// when it was moved elsewhere.
+bool lacks_new_program(const tpath& document, int number);
+
 // --- when the drawing is left without being saved
 
 // All files are as they were before its first unsaved change. Of the programs that were made of the changes, only one

@@ -151,6 +151,13 @@ tpath full_path(const tpath& path) {
   return full;
 }
 
+bool name_same_file(const tpath& a, const tpath& b) {
+  const tpath one = full_path(find_path(a)), other = full_path(find_path(b));
+  std::error_code missing;
+  return common_form(one.name()) == common_form(other.name()) &&
+         std::filesystem::equivalent(one.folder().native(), other.folder().native(), missing);
+}
+
 tpath current_folder() {
   std::error_code failed;
   return tpath(std::filesystem::current_path(failed).native());

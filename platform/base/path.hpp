@@ -37,6 +37,8 @@ class tpath {
 // The path as it is, or the existing one that differs only in letter case, folder by folder; else unchanged.
 tpath find_path(const tpath& path);
 tpath full_path(const tpath& path);
+// Whether two names lead to one file, which may not exist yet: in other letter case, relative, or by a linked folder.
+bool name_same_file(const tpath& a, const tpath& b);
 tpath current_folder();
 int set_current_folder(const tpath& folder);
 

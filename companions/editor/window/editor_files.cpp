@@ -185,6 +185,8 @@ bool teditor::save() {
 
 bool teditor::save_as() {
   const std::optional<tpath> file = ask_for_text_file(dialogs_.texts("Editor", "Save As"), true, save_name_);
+  // The dialog asks nothing when the text's own file is gone, or has come back in other letter case.
+  if (file && !file_exists(*file) && name_same_file(*file, save_name_)) return save();
   if (!file || !write_text(*file)) return false;
   save_name_ = *file;
   current_name_ = file->native();

@@ -67,6 +67,7 @@ class ttransfer_window : public tsequence_window {
   void open_port();
   void close_port();
   void start_send();
+  int question_of_receiving(const tpath& file) const;
   void start_receive();
   void start(std::unique_ptr<ttransfer> transfer);
   void transfer_timer_step();

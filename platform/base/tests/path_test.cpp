@@ -95,6 +95,22 @@ TEST(path, a_full_path_leads_to_the_same_file) {
   EXPECT_EQ(set_current_folder(tpath("/")), 0);
 }
 
+TEST(path, two_names_lead_to_one_file_that_may_be_missing) {
+  tscratch scratch;
+  ASSERT_EQ(make_folder(scratch / "a/b"), 0);
+  std::filesystem::create_symlink("a", (scratch / "link").native());
+  const struct {
+    const char *one, *other;
+    bool same;
+  } cases[]{{"a/1.cnc", "a/b/../1.CNC", true},
+            {"a/1.cnc", "link/1.cnc", true},
+            {"a/1.cnc", "a/2.cnc", false},
+            {"a/1.cnc", "a/b/1.cnc", false}};
+  ASSERT_EQ(set_current_folder(scratch.folder()), 0);
+  for (const auto& c : cases) EXPECT_EQ(name_same_file(scratch / c.one, tpath(c.other)), c.same) << c.other;
+  EXPECT_EQ(set_current_folder(tpath("/")), 0);
+}
+
 TEST(path, tells_what_kind_of_disk_a_folder_is_on) {
   EXPECT_EQ(volume_kind(tpath("/dev/shm")), tvolume::memory);
   EXPECT_EQ(volume_kind(tpath("/none")), tvolume::unknown);

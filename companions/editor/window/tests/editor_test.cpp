@@ -88,29 +88,41 @@ TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
   const tpath document = document_with({"Slot"}), program = folder / "part.000.cnc";
   folder.file("PART.000.CNC", "S9");  // comes back in the letters of its drawing
   teditor& e = start({document.native(), "Slot", "CNC"});
-  const auto save = [&](int its_answer) {
+  const auto save = [&](teditor_command command) {
+    if (command == ec_save_as) answer_next_file_question(folder / "PART.000.CNC");  // which is proposed
+    e.run(command);
+  };
+  const auto save_after_question = [&](teditor_command command, int its_answer) {
     runner.answer([its_answer](tdialog& box) {
-      EXPECT_TRUE(box.text(102).starts_with("This file is no longer there.")) << box.text(102);
+      EXPECT_EQ(box.text(102),
+                "This file is no longer there. A program is put aside when its drawing changes. It fits only when the "
+                "drawing is again as it was, and saved. Write the file all the same?");
       box.click(its_answer);
     });
-    e.run(ec_save);
+    save(command);
   };
   e.character('%');
   EXPECT_EQ(keep_files(document, 1), 0);
-  save(button_no);
-  EXPECT_FALSE(file_exists(program));
-  EXPECT_TRUE(e.text().modified);
+  for (const teditor_command command : {ec_save, ec_save_as}) {
+    save_after_question(command, button_no);
+    EXPECT_EQ(list_names(folder.folder(), "*.cnc"), std::vector<std::string>());
+    EXPECT_TRUE(e.text().modified);
+  }
   EXPECT_EQ(take_back(document, 1, 0), 0);
   e.run(ec_save);
   EXPECT_EQ(bytes_of(program), "%S9");
   EXPECT_FALSE(e.text().modified);
 
-  EXPECT_EQ(keep_files(document, 1), 0);
-  save(button_yes);
-  EXPECT_EQ(bytes_of(program), "%S9");
-  e.character('%');
-  e.run(ec_save);
-  EXPECT_EQ(bytes_of(program), "%%S9");
+  std::string text = "%S9";
+  for (const teditor_command command : {ec_save, ec_save_as}) {
+    EXPECT_EQ(keep_files(document, 1), 0);
+    save_after_question(command, button_yes);
+    EXPECT_EQ(bytes_of(program), text);
+    e.character('%');
+    save(command);
+    text = "%" + text;
+    EXPECT_EQ(bytes_of(program), text);
+  }
 }
 
 TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
