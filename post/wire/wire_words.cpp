@@ -220,6 +220,16 @@ void twire_words::post_clearance(std::string_view register_word) {
   });
 }
 
+double twire_words::offset_less_clearance() {
+  if (pass.comp_value != 0) return pass.comp_value - clearance;
+  if (has_side(pass.compensation)) warn_of_clearance();
+  return 0;
+}
+
+void twire_words::warn_of_clearance() {
+  if (clearance != 0) warn(fault::no_clearance);
+}
+
 void twire_words::post_mode_block(int code, int mode) {
   post_block([&] {
     post_write_m(code);

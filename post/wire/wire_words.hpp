@@ -100,8 +100,9 @@ class twire_words : public tsequence_run {
   // For controls that keep the clearance in a register: whether the command tells it, and G10 where it has changed.
   bool takes_clearance(const twire_command& command);
   void post_clearance(std::string_view register_word);
-  // For those that get it with the offset of the pass.
-  double offset_less_clearance() const { return pass.comp_value != 0 ? pass.comp_value - clearance : 0; }
+  // For those that get it with the offset of the pass: none is taken off an offset of 0.
+  double offset_less_clearance();
+  void warn_of_clearance();  // which this operation lacks, unless it is 0
   double clearance = 0;
   // The operator can skip it.
   template <class Words>

@@ -89,6 +89,7 @@ class tpost_wedm_05 : public tds_run {
     post_turn();
     post_origin(true);
     if (option(clearance_blocks)) post_clearance(model_.tells_heights ? "P9998 " : "P16 ");
+    else warn_of_clearance();
     post_upper_start_block();
     post_corner_control();
     if (option(with_ds)) post_codes_block(current);

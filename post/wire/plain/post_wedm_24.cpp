@@ -54,8 +54,9 @@ class tpost_wedm_24 : public twire_run {
   void post_command(const twire_command& command) override {
     if (command.code == ef_des) refuse(fault::no_tool_change_command);
     if (command.code == ef_fol && !option(tool_def)) refuse(fault::no_clearance);
-    if (command.code == ef_prot) clearance = 0;
-    takes_clearance(command);
+    // A turn ends the clearance, so the operations behind it lack theirs.
+    if (command.code == ef_prot && std::exchange(clearance, 0) != 0) pass_over(ef_fol, true, fault::no_clearance);
+    if (takes_clearance(command)) pass_over(ef_fol, false, fault::no_clearance);
   }
   void post_pass_start() override {
     if (inclined && !option(five_axes)) refuse(fault::no_such_operation);

@@ -120,6 +120,7 @@ class tpost_wedm_08 : public thmi_run {
     post_message(operation_title);
     post_origin();
     if (option(clearance_blocks)) post_clearance("P16 ");
+    else warn_of_clearance();
     post_upper_start_block();
     if (!wire_in) thread_at_contour();
     if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
