@@ -1,0 +1,28 @@
+#pragma once
+// Contours that one command outlines, each in a path of its own.
+#include "common/geometry/box_tree.hpp"
+#include "drawing/document/object.hpp"
+
+#include <span>
+#include <vector>
+
+namespace kv {
+
+class toutlines {
+ public:
+  explicit toutlines(std::span<tdrawing_object* const> contours);
+  // Those whose boxes meet one.
+  std::vector<const tdrawing_object*> near(const tbox& box) const;
+
+ private:
+  struct toutline {
+    const tdrawing_object* contour;
+    tbox box;
+  };
+  static std::vector<toutline> boxed(std::span<tdrawing_object* const> contours);
+
+  std::vector<toutline> outlines_;
+  tbox_tree tree_;
+};
+
+}  // namespace kv
