@@ -17,4 +17,10 @@ std::vector<const tdrawing_object*> toutlines::near(const tbox& box) const {
   return found;
 }
 
+bool toutlines::recall(const tdrawing_object& contour, double room, const std::function<bool()>& find_out) const {
+  const std::pair key(&contour, room);
+  if (const auto known = known_.find(key); known != known_.end()) return known->second;
+  return known_[key] = find_out();
+}
+
 }  // namespace kv

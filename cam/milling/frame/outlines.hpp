@@ -3,7 +3,10 @@
 #include "common/geometry/box_tree.hpp"
 #include "drawing/document/object.hpp"
 
+#include <functional>
+#include <map>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace kv {
@@ -13,6 +16,8 @@ class toutlines {
   explicit toutlines(std::span<tdrawing_object* const> contours);
   // Those whose boxes meet one.
   std::vector<const tdrawing_object*> near(const tbox& box) const;
+  // What holds for one of them where the tool needs so much room. It is found out once for all paths.
+  bool recall(const tdrawing_object& contour, double room, const std::function<bool()>& find_out) const;
 
  private:
   struct toutline {
@@ -23,6 +28,7 @@ class toutlines {
 
   std::vector<toutline> outlines_;
   tbox_tree tree_;
+  mutable std::map<std::pair<const tdrawing_object*, double>, bool> known_;
 };
 
 }  // namespace kv

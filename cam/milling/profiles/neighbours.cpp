@@ -32,6 +32,20 @@ bool pass_cuts(const tmilling_parameters& p, const tdrawing_object& contour, con
                              [&](const tpath_beside& pass) { return !walls.are_clear_of(pass.elements, room); });
 }
 
+// By the finished passes beside the others.
+bool is_cleared_away(const tmilling_job& job, const tdrawing_object& contour, double room) {
+  constexpr double touching = 0.02;
+  const tmilling_parameters& p = job.parameters;
+  const double reach = room + touching;  // laps may lie just a tool's width apart
+  const auto clears_it_away = [&](const tdrawing_object* other) {
+    if (other == &contour || !pass_cuts(p, *other, contour, reach)) return false;
+    // The pass of a lap turns its back on what it was drawn round; those of two parts side by side face each other.
+    return !pass_cuts(p, contour, *other, reach) || come_near(contour, *other, touching);
+  };
+  const double around = 2 * reach + std::abs(p.profile_allowance);
+  return std::ranges::any_of(job.outlines->near(widened(contour.bounds(), around)), clears_it_away);
+}
+
 }  // namespace
 
 std::vector<const tdrawing_object*> neighbours_cut(const tmilling_job& job, const tmoves& ways, double room) {
@@ -44,18 +58,8 @@ std::vector<const tdrawing_object*> neighbours_cut(const tmilling_job& job, cons
 }
 
 bool is_part(const tmilling_job& job, const tdrawing_object& neighbour, double room) {
-  constexpr double touching = 0.02;
-  const tmilling_parameters& p = job.parameters;
-  const double reach = room + touching;  // laps may lie just a tool's width apart
-  const auto clears_it_away = [&](const tdrawing_object* other) {
-    if (other == &neighbour) return false;
-    if (other == job.source && pass_cuts(p, *other, neighbour, room)) return true;
-    if (!pass_cuts(p, *other, neighbour, reach)) return false;
-    // The pass of a lap turns its back on what it was drawn round; those of two parts side by side face each other.
-    return !pass_cuts(p, neighbour, *other, reach) || come_near(neighbour, *other, touching);
-  };
-  const double around = 2 * reach + std::abs(p.profile_allowance);
-  return std::ranges::none_of(job.outlines->near(widened(neighbour.bounds(), around)), clears_it_away);
+  const auto find_out = [&] { return is_cleared_away(job, neighbour, room); };
+  return !pass_cuts(job.parameters, *job.source, neighbour, room) && !job.outlines->recall(neighbour, room, find_out);
 }
 
 tmoves parts_near(const tmilling_job& job, const tbox& box, double room) {
