@@ -74,10 +74,10 @@ tmilling_result build_milling_toolpath(tdocument& drawing, const tmilling_order&
   if (order.check_name && drawing.find_object_by_name(order.name)) return {.error = fault::name_taken};
   tgraphic_view scratch;
   tmilling_job job{drawing, scratch, order.parameters, order.top, order.bottom, operation_colours(order.colour)};
+  job.outlines = order.made_at_once;
+  job.source = contours.empty() ? nullptr : contours.front();
   int error = 0;
   const auto make_path = [&] {
-    std::ranges::copy_if(order.made_at_once, std::back_inserter(job.neighbours),
-                         [&](const tdrawing_object* contour) { return contour != contours.front(); });
     error = generate(job, contours);
     split_closing_arcs(job.path, narrow_gap);
   };

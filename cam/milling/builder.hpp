@@ -1,5 +1,6 @@
 #pragma once
 // Contours of the drawing become the tool path of a profile, a slot, a pocket or a facing.
+#include "cam/milling/frame/outlines.hpp"
 #include "cam/warnings.hpp"
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
@@ -16,7 +17,7 @@ struct tmilling_order {
   std::uint8_t colour = 0;  // 1 to 27; 0 = that of all machinings
   bool check_name = true;   // error 355 when an object has it
   // Contours that get the same profile, each by an order of its own.
-  std::span<tdrawing_object* const> made_at_once;
+  const toutlines* made_at_once = nullptr;
 };
 
 struct tmilling_result {

@@ -24,6 +24,12 @@ twalls twalls::with_sides(const tmoves& contour) {
   return walls.touch_themselves() ? twalls(tmoves{}) : std::move(walls);
 }
 
+twalls twalls::with(const tmoves& others) const {
+  tmoves elements = others;
+  for (const twall& wall : walls_) elements.push_back(wall.element);
+  return twalls(elements);
+}
+
 std::vector<twalls::twall> twalls::walls_of(const tmoves& contour) {
   std::vector<twall> walls;
   for (const telement& element : contour)

@@ -15,6 +15,7 @@ class twalls {
   // A contour that crosses or touches itself, such as one drawn with its own way in and out, has no side on which the
   // material stands: it gives no walls.
   static twalls with_sides(const tmoves& contour);
+  twalls with(const tmoves& others) const;
 
   // Where a segment, an arc or a point (on_a) is nearest to a wall, if it comes nearer than the distance by more than
   // the hundredth that drawings are often off.

@@ -5,6 +5,7 @@
 //
 // It answers the error; the contours are work copies in job.scratch, its own to change. It needn't tidy the scratch
 // document up, and may throw std::bad_alloc, which becomes error 8. The builder gives the moves their final colour.
+#include "cam/milling/frame/outlines.hpp"
 #include "cam/paths/lead_shape.hpp"
 #include "cam/paths/moves.hpp"
 #include "cam/warnings.hpp"
@@ -22,9 +23,11 @@ struct tmilling_job {
   tmilling_parameters parameters;  // as the generator leaves them, they become those of the path
   double top = 0, bottom = 0;      // likewise the heights of the path and of its image
   tpath_colours colours;
-  std::vector<const tdrawing_object*> neighbours;  // other contours that are entered from the same given point
   tmoves path;
   twarnings warnings;
+
+  const toutlines* outlines = nullptr;      // null for a contour that is milled alone
+  const tdrawing_object* source = nullptr;  // its own contour among them
 };
 
 }  // namespace kv

@@ -1,6 +1,7 @@
 #include "cam/milling/profiles/lead_room.hpp"
 
 #include "cam/milling/profiles/laid_out_passes.hpp"
+#include "cam/milling/profiles/neighbours.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "drawing/kernel/closure.hpp"
 
@@ -47,37 +48,22 @@ std::optional<bool> leads_are_clear(const tmilling_parameters& p, const twalls& 
   return true;
 }
 
-bool leads_cut_neighbour(const tmilling_job& job, const tpass_beside& pass) {
-  if (job.neighbours.empty()) return false;
-  const auto ways = all_lead_ways(job.parameters, ends_of(*pass.path, {}), pass.kind);
-  return ways && std::ranges::any_of(job.neighbours, [&](const tdrawing_object* neighbour) {
-           const auto is_far = [&](const telement& way) {
-             return boxes_disjoint(widened(element_bounds(way), pass.room), neighbour->bounds());
-           };
-           return !std::ranges::all_of(*ways, is_far) && !twalls(moves_of(*neighbour)).are_clear_of(*ways, pass.room);
-         });
-}
-
-tmoves longest_elements(const tdrawing_object& pass) {
-  constexpr std::size_t most = 24;
-  tmoves elements = moves_of(pass);
-  std::ranges::stable_sort(elements, std::greater(), [](const telement& e) { return std::round(element_length(e)); });
-  elements.resize(std::min(elements.size(), most));
-  return elements;
-}
-
 struct tstart {
   tmoves ends;
   bool moved = false;
 };
 
-// Those that are worth a try, the present one first. At an outer corner it needs no more than a way out of its own:
-// a control lets go of its compensation square to the last element, and would cut the corner off towards the entry.
-std::vector<tstart> starts_of(const tdrawing_object& pass, bool closed) {
-  std::vector<tstart> starts{{ends_of(pass, {})}};
-  if (!closed) return starts;
-  for (const telement& element : longest_elements(pass))
-    starts.push_back({ends_of(pass, element_midpoint(element)), true});
+// Where a closed pass may start: beside the middle of the contour's longest elements, and so far along them.
+std::vector<tstart> starts_along(const tdrawing_object& contour, const tdrawing_object& pass,
+                                 std::initializer_list<double> further = {}) {
+  constexpr std::size_t most = 24;
+  tmoves elements = moves_of(contour);
+  std::ranges::stable_sort(elements, std::greater(), [](const telement& e) { return std::round(element_length(e)); });
+  elements.resize(std::min(elements.size(), most));
+  std::vector<tstart> starts;
+  for (const telement& element : elements) starts.push_back({ends_of(pass, element_midpoint(element)), true});
+  for (const telement& element : elements)
+    for (const double part : further) starts.push_back({ends_of(pass, element_point_at(element, part)), true});
   return starts;
 }
 
@@ -92,6 +78,69 @@ std::vector<double> clearances_of(const tmilling_parameters& p, bool leads_have_
   if (!leads_have_length) clearances.push_back(p.folga + p.diam / 4);
   for (int halving = 1; halving <= halvings; ++halving) clearances.push_back(std::ldexp(p.folga, -halving));
   return clearances;
+}
+
+struct tplace {
+  tmilling_parameters parameters;
+  double clearance = 0;
+  std::optional<tpoint> start;  // near which a closed contour then starts
+};
+
+// The first place where the leads are clear of the walls.
+std::optional<tplace> find_place(tmilling_parameters p, const twalls& walls, std::span<const tpass_beside> passes,
+                                 const std::vector<tstart>& starts) {
+  const bool closed = p.contour_side != 0;
+  const tpass_beside& narrowest = passes.back();
+  const double to_centre = is_tool_centre(p, narrowest.kind) ? 0 : p.diam / 2;
+  for (const double clearance : clearances_of(p, leads_are_clear(p, walls, passes, {}).has_value())) {
+    const double aside = to_side(milled_side(p), to_centre + clearance);
+    for (const auto& [ends, moved] : starts) {
+      p.entry_point = beside_start(ends.front(), aside);
+      p.exit_point = moved ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
+      if (closed && walls.too_near(point_element(p.entry_point), narrowest.room + clearance)) continue;
+      const std::optional<tpoint> start = moved ? std::optional(p.entry_point) : std::nullopt;
+      if (leads_are_clear(p, walls, passes, start).value_or(false)) return tplace{p, clearance, start};
+    }
+  }
+  return {};
+}
+
+// At an outer corner the present start needs no more than a way out of its own: a control lets go of its compensation
+// square to the last element, and would cut the corner off towards the entry.
+std::optional<tplace> find_place_beside_wall(const tmilling_parameters& p, const twalls& walls,
+                                             std::span<const tpass_beside> passes) {
+  if (leads_are_clear(p, walls, passes, {}).value_or(false)) return tplace{p};
+  const tdrawing_object& narrowest = *passes.back().path;
+  std::vector<tstart> starts{{ends_of(narrowest, {})}};
+  if (p.contour_side != 0) std::ranges::move(starts_along(narrowest, narrowest), std::back_inserter(starts));
+  return find_place(p, walls, passes, starts);
+}
+
+bool cuts_part(const tmilling_job& job, std::span<const tpass_beside> passes, const tplace& place) {
+  if (!runs_beside_wall(place.parameters)) return false;
+  const auto is_spared = [&](const auto* neighbour) { return is_part(job, *neighbour, passes.back().room); };
+  return std::ranges::any_of(passes, [&](const tpass_beside& pass) {
+    const auto ways = all_lead_ways(place.parameters, ends_of(*pass.path, place.start), pass.kind);
+    return ways && std::ranges::any_of(neighbours_cut(job, *ways, pass.room), is_spared);
+  });
+}
+
+// A path that is changed alone later knows no neighbours, and comes back to this place by its parameters. They tell one
+// point for the entry and the exit of a closed contour, which thus can't stay at a corner.
+std::optional<tplace> find_place_between_parts(const tmilling_job& job, const twalls& walls,
+                                               std::span<const tpass_beside> passes) {
+  const tmilling_parameters& p = job.parameters;
+  const bool closed = p.contour_side != 0;
+  const tdrawing_object& narrowest = *passes.back().path;
+  const double reach = passes.back().room + 2 * (p.raioes + p.diam + p.folga);
+  const twalls all = walls.with(parts_near(job, widened(narrowest.bounds(), reach), passes.back().room));
+  const auto starts =
+      closed ? starts_along(*job.source, narrowest, {0.25, 0.75}) : std::vector<tstart>{{ends_of(narrowest, {})}};
+  std::optional<tplace> place = find_place(p, all, passes, starts);
+  if (!place) return {};
+  place->parameters.folga = place->clearance;
+  if (closed) place->parameters.otient = true;
+  return place;
 }
 
 }  // namespace
@@ -115,33 +164,23 @@ bool seeks_room(const tmilling_parameters& p) {
 
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
                         std::span<const tpass_beside> passes) {
-  tmilling_parameters p = job.parameters;
   if (passes.empty()) return 0;
-  const std::optional<bool> are_clear = leads_are_clear(p, walls, passes, {});
-  if (are_clear.value_or(false)) return 0;
-
-  const bool closed = p.contour_side != 0;
-  const tpass_beside& narrowest = passes.back();
-  const double to_centre = is_tool_centre(p, narrowest.kind) ? 0 : p.diam / 2;
-  const std::vector<tstart> starts = starts_of(*narrowest.path, closed);
-  for (const double clearance : clearances_of(p, are_clear.has_value())) {
-    const double aside = to_side(milled_side(p), to_centre + clearance);
-    for (const auto& [ends, moved] : starts) {
-      p.entry_point = beside_start(ends.front(), aside);
-      p.exit_point = moved ? p.entry_point : beside_start(reversed_moves(ends).front(), -aside);
-      if (closed && walls.too_near(point_element(p.entry_point), narrowest.room + clearance)) continue;
-      const std::optional<tpoint> start = moved ? std::optional(p.entry_point) : std::nullopt;
-      if (!leads_are_clear(p, walls, passes, start).value_or(false)) continue;
-      job.parameters = p;
-      return moved ? start_contour_near(contour, p.entry_point) : 0;
-    }
+  std::optional<tplace> place = find_place_beside_wall(job.parameters, walls, passes);
+  if (cuts_part(job, passes, place.value_or(tplace{job.parameters}))) {
+    if (auto free = find_place_between_parts(job, walls, passes)) place = std::move(free);
+    else job.warnings.add(leads_cut_contour);
   }
-  check_leads(job, walls, passes);
-  return 0;
+  if (!place) {
+    check_leads(job, walls, passes);
+    return 0;
+  }
+  job.parameters = place->parameters;
+  return place->start ? start_contour_near(contour, *place->start) : 0;
 }
 
 void check_leads(tmilling_job& job, const twalls& walls, std::span<const tpass_beside> passes) {
-  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true)) job.warnings.add(leads_cut_contour);
+  if (!leads_are_clear(job.parameters, walls, passes, {}).value_or(true) || cuts_part(job, passes, {job.parameters}))
+    job.warnings.add(leads_cut_contour);
 }
 
 int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_beside& pass) {
@@ -153,7 +192,8 @@ int settle_given_points(tmilling_job& job, const twalls& walls, const tpass_besi
       if (const int error = start_contour_near(*pass.path, p.entry_point)) return error;
     if (runs_beside_wall(p)) check_leads(job, walls, {&pass, 1});
   }
-  if (leads_cut_neighbour(job, pass)) job.warnings.add(leads_cut_contour);
+  const auto ways = all_lead_ways(p, ends_of(*pass.path, {}), pass.kind);
+  if (ways && !neighbours_cut(job, *ways, pass.room).empty()) job.warnings.add(leads_cut_contour);
   return 0;
 }
 

@@ -23,8 +23,10 @@ twalls walls_beside(const tmilling_parameters& parameters, const tmoves& contour
 // Whether the program chooses the points. Not where it is asked for less than no clearance.
 bool seeks_room(const tmilling_parameters& parameters);
 // Where the leads of a pass would cut into a wall or have no length, the points move: square to its ends; on a closed
-// contour to the middle of another element, where the contour then starts; and to another clearance. Where nothing
-// helps, all stays and the operator is warned. The last pass is the one with the least space.
+// contour to the middle of another element, where the contour then starts; and to another clearance. So they do where
+// the leads would cut another part that the command outlines; the parameters then bring the path back to its new place
+// when it is changed alone. Where nothing helps, all stays and the operator is warned. The last pass is the one with
+// the least space.
 int find_room_for_leads(tmilling_job& job, tdrawing_object& contour, const twalls& walls,
                         std::span<const tpass_beside> passes);
 // Only warns.

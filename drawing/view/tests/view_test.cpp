@@ -1,7 +1,9 @@
 #include "drawing/view/view.hpp"
 
+#include "common/records/milling_parameters.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/recorded_view.hpp"
+#include "drawing/view/marking.hpp"
 
 #include <gtest/gtest.h>
 #include <limits>
@@ -133,6 +135,23 @@ TEST(View, DrawsChainsByTheirRoot) {
   view.draw_object_elements(path);
   view.draw_object_elements(path, back_c);
   EXPECT_EQ(view.taken(), (std::vector<tdrawn>{{1, 4, trjass_c}, {1, 4, back_c}}));
+}
+
+// In no colour of its own it gets that of its state.
+TEST(View, ShowsThatAnAssignedPathIsSelected) {
+  trecorded_view view;
+  tdrawing_object& path = *view.create_object("A", tt_traj);
+  path.append_element(point(1, 0));
+  set_section_id(path.parameters, 7);
+  const auto drawn = [&] {
+    view.draw_object_elements(path);
+    return view.taken();
+  };
+  EXPECT_EQ(drawn(), (std::vector<tdrawn>{{1, 0, trjass_c}}));
+  mark_object_elements(view, path, tmarking::mark, {}, false);
+  EXPECT_EQ(drawn(), (std::vector<tdrawn>{{1, 0, null_c}}));
+  mark_object_elements(view, path, tmarking::unmark, {}, false);
+  EXPECT_EQ(drawn(), (std::vector<tdrawn>{{1, 0, trjass_c}}));
 }
 
 TEST(View, GivesALongRedrawUpForTheOperator) {

@@ -84,11 +84,12 @@ struct tbuilt {
 
 tbuilt build_each(tdocument& drawing, const tmilling_order& common, tcontours contours) {
   tbuilt all;
+  const toutlines outlines(contours);
   for (std::size_t i = 0; i < contours.size() && all.error == 0; ++i) {
     tmilling_order order = common;
     const std::string suffix = i == 0 ? "" : drawing.unique_object_name("", static_cast<int>(i));
     order.name = order.name.substr(0, tdrawing_object::longest_name - suffix.size()) + suffix;
-    if (order.parameters.kind == uf_perfil) order.made_at_once = contours;
+    if (order.parameters.kind == uf_perfil) order.made_at_once = &outlines;
     if (order.parameters.kind == uf_canal)
       order.parameters.contour_side = static_cast<std::int8_t>(is_closed_contour(*contours[i], twinding::sign));
     all.add(build_milling_toolpath(drawing, order, contours.subspan(i, 1)));

@@ -112,6 +112,46 @@ TEST(milling_proposals, the_next_part_is_not_entered_through_the_last_one) {
   }
 }
 
+// Squares in rows and columns. Of nine the middle one has neighbours on all sides: without arcs it is entered nearer.
+TEST(milling_proposals, parts_that_are_outlined_at_once_spare_each_other_also_when_they_are_changed_alone) {
+  const struct {
+    int rows;
+    std::string form;
+    int gouging;  // which is told
+  } cases[] = {
+      {2, "121=1 120=10 105=5 115=1", 0},
+      {2, "122=1 120=10 105=5 136=1", 0},
+      {3, "121=1 120=0 105=12", 0},
+      {3, "123=1 120=10 105=2", 1},
+  };
+  for (const auto& [rows, form, gouging] : cases) {
+    SCOPED_TRACE(form);
+    std::string drawn, changes;
+    std::vector<tmoves> parts;
+    std::vector<std::string> names;
+    const auto corner = [](int x, int y) { return int_to_str(x) + "," + int_to_str(y); };
+    for (int i = 0; i < rows * rows; ++i) {
+      const int x = i / rows * 44, y = i % rows * 44;
+      drawn += rectangle(corner(x, y), corner(x + 30, y + 30));
+      parts.push_back(box(x, y, x + 30, y + 30).front());
+      names.push_back(i == 0 ? "Part" : "Part/000" + int_to_str(i));
+      changes +=
+          "command 151;command 167;set 102=" + names.back() + ";press 112;press 1;command 3004;set 107=0,-3;press 1;";
+    }
+    tdrive program;
+    const auto count_gouging = [&] {
+      tpart part(program);
+      return std::ranges::count_if(names, [&](const auto& name) { return !part.gouge(name, parts, true).empty(); });
+    };
+    const std::string profiles = "command 3004;" + end_mill + "set 100=Part 126=1 161=1 112=0 107=0,-2;set ";
+    const std::string told = after(program, drawn + as_paths, profiles + form + ";press 1" + saved);
+    EXPECT_EQ(told.find("error 481") != std::string::npos, gouging > 0) << told;
+    EXPECT_EQ(count_gouging(), gouging);
+    after(program, "open part.kvr;", changes + "command 151;save part.kvr");
+    EXPECT_EQ(count_gouging(), gouging);
+  }
+}
+
 TEST(milling_proposals, a_given_point_is_proposed_again_but_not_for_another_part) {
   const std::string given = "command 3004;answer FREPERFIL 100=First 126=1 160=1 101=-12,20;command 151;";
   const std::string ask = "command 3004;read 160 101;press 2;command 151;";

@@ -72,6 +72,30 @@ TEST(Profile, KeepsItsPointsAndItsStartWhereTheLeadsCutNothing) {
   EXPECT_TRUE(off_the_corner.starts_with("\nline -2,-12 > 0,-3 in sem\n")) << off_the_corner;
 }
 
+// The tool of 6 mm clears the next lap, and its arcs reach over several. So they do where contours overlap.
+TEST(Profile, OfLapsMadeAtOnceStartsAsIfEachWereAlone) {
+  const auto around = [](double margin, double x = 0) {
+    const double from = x - margin, to = x + 20 + margin, top = 20 + margin;
+    return polyline({{from, -margin}, {to, -margin}, {to, top}, {from, top}, {from, -margin}});
+  };
+  tmilling_parameters p = compensated(uf_perfil, cp_dir);
+  p.contour_side = 1, p.matriz = false, p.entra = te_em_u, p.raioes = 7;
+  for (const std::vector<tmoves>& contours : {std::vector{around(0), around(5), around(10), around(15)},
+                                              {around(0), around(6), around(12)},
+                                              {around(0), around(0, 18), around(0, 36)}}) {
+    tshop shop;
+    std::vector<tdrawing_object*> objects;
+    for (const tmoves& contour : contours) objects.push_back(shop.contour(contour));
+    const toutlines outlines(objects);
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+      const tmilling_order order{.parameters = p, .bottom = -4, .check_name = false, .made_at_once = &outlines};
+      const tmilling_result made = build_milling_toolpath(shop, order, {&objects[i], 1});
+      ASSERT_EQ(std::pair(made.error, made.warnings), std::pair(0, twarnings()));
+      EXPECT_EQ(shown(made.path->elements()), path_of(p, {contours[i]})) << i;
+    }
+  }
+}
+
 TEST(Profile, OfTheToolsCentreWithAllowanceStartsNextToTheEntry) {
   tmilling_parameters p = inside();
   p.cmp_geo = p.esptde = p.otient = true;
