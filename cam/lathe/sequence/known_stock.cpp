@@ -27,9 +27,7 @@ tmoves machined_contour(const tdrawing_object& machining, const tlathe_params& p
   const tdrawing_object* profile = p.base_count > 0 ? machining.derived_link() : nullptr;
   const tdrawing_object* other = profile && p.base_count > 1 ? profile->derived_link() : nullptr;
   if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
-  tmoves moves = profile ? moves_of(*profile) : tmoves{};
-  std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
-  return moves;
+  return profile ? moves_of(*profile) : tmoves{};
 }
 
 tpoints corners_of(const tmoves& contour) {
@@ -72,6 +70,8 @@ tturned turned_by(const tdrawing_object& machining, const tpoint& origin) {
   if (p.kind == ut_face) contour = {line_move({p.start_x, p.limit.y}, {p.start_x, p.final_radius})};
   p.limit = p.limit - origin;
   shift_moves(contour, -1 * origin);
+  // Only now, since places far from the origin are rounded.
+  std::erase_if(contour, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
   if (contour.empty() || !are_sound(contour)) return turned;
   turned.outside = side_of(p, contour);
   // Of a tube that is drawn as one contour, a boring tool has its marked part.

@@ -172,8 +172,8 @@ TEST_F(lathe_sequence, is_written_with_places_that_a_damaged_drawing_has) {
   tlathe_params bore = operation(ut_acab, mirrored(insert_tool()));
   bore.original_direction = true;
   const tmoves contour = profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}});
-  const tseq_item bored =
-      tseq_item::object(lathe_finishing(drawing, bore, "B", {}, work_contour(drawing, contour)).object->id());
+  const tdrawing_object& machining = *lathe_finishing(drawing, bore, "B", {}, work_contour(drawing, contour)).object;
+  const tseq_item bored = tseq_item::object(machining.id());
   for (const float place : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), -1e9f}) {
     for (const tseq_item& item :
          {tseq_item(sq_orig, {5, place}), tseq_item(sq_orig, {place}), tseq_item(sq_cota, {place}),
@@ -182,6 +182,10 @@ TEST_F(lathe_sequence, is_written_with_places_that_a_damaged_drawing_has) {
       EXPECT_EQ(write(), 0);
     }
   }
+  // So far from the origin nothing is left of so short a contour.
+  machining.derived_link()->set_elements({line({5.1e-8, 25}, {-9.95e-6, 25})});
+  sequence.items = {tseq_item(sq_orig, {9e8f}), tseq_item(sq_pon, {100, 100}), bored};
+  EXPECT_EQ(write(), 0);
 }
 
 // A shaft between centres is roughed from both ends, and a tube from its drilled hole.
