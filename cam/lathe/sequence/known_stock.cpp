@@ -133,7 +133,8 @@ void add_bar(tstanding_stock& stock, const tturned& roughing) {
 // A tool that cuts away from the chuck comes from where the bar ends.
 void end_bar(tstanding_stock& stock, const tturned& roughing) {
   const double end = roughing.p.limit.x;
-  if (2 * end > roughing.contour.front().x + roughing.contour.back().x) return;
+  const bool cuts_to_chuck = tip_direction(roughing.p).x < -geo_tolerance;
+  if (cuts_to_chuck || 2 * end > roughing.contour.front().x + roughing.contour.back().x) return;
   stock.set({{-far_away, -far_away}, {end, -far_away}, {end, far_away}, {-far_away, far_away}}, false);
 }
 
