@@ -230,6 +230,16 @@ TEST_F(lathe_sequence, knows_the_bar_behind_a_shaft_that_is_roughed_in_two_parts
   EXPECT_EQ(warnings_of({change, front, back, finish('F', insert_tool(), true, shaft)}), "");
 }
 
+// One boring bar roughs and finishes a seat. Between both the straight way out of it leads through the finished edge.
+TEST_F(lathe_sequence, warns_of_a_way_into_what_its_operation_leaves) {
+  const tmoves seat = profile({{{0, 21}}, {{-1, 20}}, {{-24, 20}}, {{-24, 5}}});
+  const tseq_item change(sq_pon, {100, 100}), out(sq_rxy),
+      bored = rough('B', mirrored(insert_tool()), {0, 5}, seat, true),
+      honed = finish('B', mirrored(insert_tool()), true, seat);
+  EXPECT_EQ(warnings_of({change, out, bored, honed}), "B485 ");
+  EXPECT_EQ(warnings_of({change, out, bored, tseq_item(sq_pxy), honed}), "");
+}
+
 // A shaft with a shoulder up to the bar, mostly turned by one blade after the roughing; and the same below the axis.
 TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
   for (const double side : {1, -1}) {
