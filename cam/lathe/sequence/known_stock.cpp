@@ -52,12 +52,14 @@ bool is_from_bar(const tlathe_params& p) { return p.kind == ut_desb && p.base_co
 
 tpoint groove_direction(const tlathe_params& p) { return direction_vector(exact_angle(p.tool_angle)); }
 
-// Beside a groove the surface goes on.
-void add_surface(tpoints& groove, const tpoint& tip) {
+// Beside a groove the surface goes on, up to the face of the part.
+void add_surface(tpoints& groove, const tpoint& tip, double face) {
   constexpr double width = 2;
   const tpoint across{-tip.y, tip.x};
   const double way = dot(groove.back() - groove.front(), across) > 0 ? width : -width;
-  groove.insert(groove.begin(), groove.front() - way * across);
+  tpoint before = groove.front() - way * across;
+  if (groove.front().x <= face) before.x = std::min(before.x, face);
+  groove.insert(groove.begin(), before);
   groove.push_back(groove.back() + way * across);
 }
 
@@ -78,8 +80,16 @@ tturned turned_by(const tdrawing_object& machining, const tpoint& origin) {
   if (turned.outside < 0) contour = prepare_lathe_profile(contour);
   if (start_of(contour).x < end_of(contour).x) contour = reversed_moves(contour);
   turned.contour = corners_of(contour);
-  if (p.kind == ut_sang) add_surface(turned.contour, groove_direction(p));
   return turned;
+}
+
+void add_surfaces(std::vector<tturned>& all) {
+  const auto is_groove = [](const tturned& turned) { return turned.p.kind == ut_sang; };
+  double face = -1e37;  // as far as the other contours tell it
+  for (const tturned& turned : all)
+    if (!is_groove(turned)) face = std::max(face, turned.contour.front().x);
+  for (tturned& turned : all)
+    if (is_groove(turned)) add_surface(turned.contour, groove_direction(turned.p), face);
 }
 
 // Between a path and a level, as seen along a direction.
@@ -150,6 +160,7 @@ tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machini
     if (tturned turned = turned_by(*machining, origin); !turned.contour.empty()) all.push_back(std::move(turned));
   }
   if (front < chuck || !all_sound({chuck, front})) return {};
+  add_surfaces(all);
   tstanding_stock stock(chuck - beyond, front + beyond);
   for (const auto& take : {add_bar, end_bar})
     for (const tturned& turned : all)

@@ -240,6 +240,18 @@ TEST_F(lathe_sequence, warns_of_a_way_into_what_its_operation_leaves) {
   EXPECT_EQ(warnings_of({change, out, bored, tseq_item(sq_pxy), honed}), "");
 }
 
+// A ring close behind the mouth of a bore.
+TEST_F(lathe_sequence, knows_that_the_surface_beside_a_groove_ends_at_the_face) {
+  tlathe_params p = operation(ut_sang, mirrored(blade(bed_esq)));
+  p.tool_number = 2, p.groove_roughing = true;
+  const tmoves groove = profile({{{-1, 20}}, {{-1, 21}}, {{-5, 21}}, {{-5, 20}}});
+  const tseq_item out(sq_rxy),
+      ring = made(lathe_grooving(drawing, p, "R", {}, work_contour(drawing, groove))),
+      bored = rough('B', mirrored(insert_tool()), {0, 5}, profile({{{0, 20}}, {{-24, 20}}, {{-24, 5}}}));
+  EXPECT_EQ(warnings_of({tseq_item(sq_pon, {100, 64}), out, bored, ring}), "");
+  EXPECT_EQ(warnings_of({tseq_item(sq_pon, {100, 75}), out, bored, ring}), "R485 ");
+}
+
 // A shaft with a shoulder up to the bar, mostly turned by one blade after the roughing; and the same below the axis.
 TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
   for (const double side : {1, -1}) {
