@@ -27,9 +27,7 @@ tmoves machined_contour(const tdrawing_object& machining, const tlathe_params& p
   const tdrawing_object* profile = p.base_count > 0 ? machining.derived_link() : nullptr;
   const tdrawing_object* other = profile && p.base_count > 1 ? profile->derived_link() : nullptr;
   if (other && nearest_place(*other, p.limit).distance > nearest_place(*profile, p.limit).distance) profile = other;
-  tmoves moves = profile ? moves_of(*profile) : tmoves{};
-  std::erase_if(moves, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
-  return moves;
+  return profile ? moves_of(*profile) : tmoves{};
 }
 
 tpoints corners_of(const tmoves& contour) {
@@ -54,12 +52,14 @@ bool is_from_bar(const tlathe_params& p) { return p.kind == ut_desb && p.base_co
 
 tpoint groove_direction(const tlathe_params& p) { return direction_vector(exact_angle(p.tool_angle)); }
 
-// Beside a groove the surface goes on.
-void add_surface(tpoints& groove, const tpoint& tip) {
+// Beside a groove the surface goes on, up to the face of the part.
+void add_surface(tpoints& groove, const tpoint& tip, double face) {
   constexpr double width = 2;
   const tpoint across{-tip.y, tip.x};
   const double way = dot(groove.back() - groove.front(), across) > 0 ? width : -width;
-  groove.insert(groove.begin(), groove.front() - way * across);
+  tpoint before = groove.front() - way * across;
+  if (groove.front().x <= face) before.x = std::min(before.x, face);
+  groove.insert(groove.begin(), before);
   groove.push_back(groove.back() + way * across);
 }
 
@@ -72,14 +72,24 @@ tturned turned_by(const tdrawing_object& machining, const tpoint& origin) {
   if (p.kind == ut_face) contour = {line_move({p.start_x, p.limit.y}, {p.start_x, p.final_radius})};
   p.limit = p.limit - origin;
   shift_moves(contour, -1 * origin);
+  // Only now, since places far from the origin are rounded.
+  std::erase_if(contour, [](const telement& e) { return !is_path_element(e) || element_length(e) <= geo_tolerance; });
   if (contour.empty() || !are_sound(contour)) return turned;
   turned.outside = side_of(p, contour);
   // Of a tube that is drawn as one contour, a boring tool has its marked part.
   if (turned.outside < 0) contour = prepare_lathe_profile(contour);
   if (start_of(contour).x < end_of(contour).x) contour = reversed_moves(contour);
   turned.contour = corners_of(contour);
-  if (p.kind == ut_sang) add_surface(turned.contour, groove_direction(p));
   return turned;
+}
+
+void add_surfaces(std::vector<tturned>& all) {
+  const auto is_groove = [](const tturned& turned) { return turned.p.kind == ut_sang; };
+  double face = -1e37;  // as far as the other contours tell it
+  for (const tturned& turned : all)
+    if (!is_groove(turned)) face = std::max(face, turned.contour.front().x);
+  for (tturned& turned : all)
+    if (is_groove(turned)) add_surface(turned.contour, groove_direction(turned.p), face);
 }
 
 // Between a path and a level, as seen along a direction.
@@ -133,7 +143,8 @@ void add_bar(tstanding_stock& stock, const tturned& roughing) {
 // A tool that cuts away from the chuck comes from where the bar ends.
 void end_bar(tstanding_stock& stock, const tturned& roughing) {
   const double end = roughing.p.limit.x;
-  if (2 * end > roughing.contour.front().x + roughing.contour.back().x) return;
+  const bool cuts_to_chuck = tip_direction(roughing.p).x < -geo_tolerance;
+  if (cuts_to_chuck || 2 * end > roughing.contour.front().x + roughing.contour.back().x) return;
   stock.set({{-far_away, -far_away}, {end, -far_away}, {end, far_away}, {-far_away, far_away}}, false);
 }
 
@@ -149,6 +160,7 @@ tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machini
     if (tturned turned = turned_by(*machining, origin); !turned.contour.empty()) all.push_back(std::move(turned));
   }
   if (front < chuck || !all_sound({chuck, front})) return {};
+  add_surfaces(all);
   tstanding_stock stock(chuck - beyond, front + beyond);
   for (const auto& take : {add_bar, end_bar})
     for (const tturned& turned : all)

@@ -41,14 +41,15 @@ class trapid_ways {
   struct tend {
     double length, depth;
   };
-  static constexpr tend at_wall{1, 0.05}, left_by_roughing{5, 0.5};
+  static constexpr tend at_wall{1, 0.05}, left_by_roughing{5, 0.5}, left_for_good{5, 0.1};
 
   void take_point(const tpoint_record& point);
   void take_cycle(const tlathe_cycle& cycle);
-  void approach(const tplace& start);
+  bool approach(const tplace& start);  // true when that has brought a warning
   void cut(const std::vector<telement>& moves, const tlathe_tool& tool);
   void go_back();
-  bool cuts_on(const tlathe_command& way, const tplace& target, const tend& end) const;
+  bool cuts_on(const tlathe_command& way, const std::optional<tplace>& start, const tplace& target,
+               const tend& end) const;
   bool cuts(const tpoint& from, const tpoint& to, const tend& end) const;
   void stand_at_change_point();
 

@@ -27,6 +27,19 @@ struct lathe_sequence : testing::Test {
       warnings += warning.object_name + std::to_string(warning.number) + " ";
     return warnings;
   }
+  // Each letter has a tool of its own.
+  tseq_item rough(char name, const tlathe_tool_data& tool, const tpoint& limit, const tmoves& contour,
+                  bool to_size = false) {
+    tlathe_params p = operation(ut_desb, tool);
+    p.tool_number = static_cast<std::uint8_t>(name), p.limit = limit, p.finishing = to_size;
+    return made(lathe_roughing(drawing, p, std::string(1, name), {}, work_contour(drawing, contour)));
+  }
+  tseq_item finish(char name, const tlathe_tool_data& tool, bool to_chuck, const tmoves& contour) {
+    tlathe_params p = operation(ut_acab, tool);
+    p.tool_number = static_cast<std::uint8_t>(name), p.original_direction = to_chuck, p.tangent_entry = true;
+    return made(lathe_finishing(drawing, p, std::string(1, name), {}, work_contour(drawing, contour)));
+  }
+  static tseq_item made(const tlathe_result& operation) { return tseq_item::object(operation.object->id()); }
 };
 
 TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
@@ -172,8 +185,8 @@ TEST_F(lathe_sequence, is_written_with_places_that_a_damaged_drawing_has) {
   tlathe_params bore = operation(ut_acab, mirrored(insert_tool()));
   bore.original_direction = true;
   const tmoves contour = profile({{{0, 25}}, {{-20, 25}}, {{-20, 15}}});
-  const tseq_item bored =
-      tseq_item::object(lathe_finishing(drawing, bore, "B", {}, work_contour(drawing, contour)).object->id());
+  const tdrawing_object& machining = *lathe_finishing(drawing, bore, "B", {}, work_contour(drawing, contour)).object;
+  const tseq_item bored = tseq_item::object(machining.id());
   for (const float place : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), -1e9f}) {
     for (const tseq_item& item :
          {tseq_item(sq_orig, {5, place}), tseq_item(sq_orig, {place}), tseq_item(sq_cota, {place}),
@@ -182,6 +195,10 @@ TEST_F(lathe_sequence, is_written_with_places_that_a_damaged_drawing_has) {
       EXPECT_EQ(write(), 0);
     }
   }
+  // So far from the origin nothing is left of so short a contour.
+  machining.derived_link()->set_elements({line({5.1e-8, 25}, {-9.95e-6, 25})});
+  sequence.items = {tseq_item(sq_orig, {9e8f}), tseq_item(sq_pon, {100, 100}), bored};
+  EXPECT_EQ(write(), 0);
 }
 
 // A shaft between centres is roughed from both ends, and a tube from its drilled hole.
@@ -189,36 +206,61 @@ TEST_F(lathe_sequence, knows_where_a_bar_ends_and_that_its_hole_goes_on) {
   tlathe_tool_data left_hand = insert_tool();
   left_hand.orientation = 2, left_hand.mirrored = false;
   const tlathe_tool_data boring_bar = mirrored(insert_tool());
-  const auto rough = [&](const char* name, const tlathe_tool_data& tool, const tpoint& limit, const tmoves& contour) {
-    tlathe_params p = operation(ut_desb, tool);
-    p.tool_number = static_cast<std::uint8_t>(name[0]), p.limit = limit;
-    return tseq_item::object(lathe_roughing(drawing, p, name, {}, work_contour(drawing, contour)).object->id());
-  };
   tlathe_params finishing = operation(ut_acab, boring_bar);
   finishing.original_direction = true, finishing.tangent_exit = true;
   const tmoves hole = profile({{{0, 12}}, {{-15, 12}}, {{-15, 8}}});
   const tseq_item change(sq_pon, {100, 100}), across_first(sq_pyx), along_first(sq_pxy), out(sq_ryx),
-      to_axis(sq_ryxc, {1}),
-      front = rough("F", insert_tool(), {0, 25}, profile({{{0, 15}}, {{-20, 15}}, {{-20, 25}}})),
-      back = rough("B", left_hand, {-60, 25}, profile({{{-60, 15}}, {{-40, 15}}, {{-40, 25}}})),
-      bored = rough("H", boring_bar, {0, 8}, hole),
-      finished =
-          tseq_item::object(lathe_finishing(drawing, finishing, "f", {}, work_contour(drawing, hole)).object->id());
+      to_axis(sq_ryxc, {1}), front = rough('F', insert_tool(), {0, 25}, profile({{{0, 15}}, {{-20, 15}}, {{-20, 25}}})),
+                             back = rough('B', left_hand, {-60, 25}, profile({{{-60, 15}}, {{-40, 15}}, {{-40, 25}}})),
+                             bored = rough('H', boring_bar, {0, 8}, hole),
+                             finished = made(lathe_finishing(drawing, finishing, "f", {}, work_contour(drawing, hole)));
   EXPECT_EQ(warnings_of({change, out, front, along_first, back}), "");
   EXPECT_EQ(warnings_of({change, out, front, across_first, back}), "B485 ");
   EXPECT_EQ(warnings_of({change, out, front, across_first, bored, to_axis, finished}), "");
+}
+
+// Its back is roughed apart, up to a limit at the shoulder.
+TEST_F(lathe_sequence, knows_the_bar_behind_a_shaft_that_is_roughed_in_two_parts) {
+  const tmoves shaft = profile({{{0, 10}}, {{-31, 10}}, {{-31, 20}}, {{-60, 20}}});
+  tmoves back_of_shaft = shaft;
+  set_element_flag(back_of_shaft.back(), flag_partial);
+  const tseq_item change(sq_pon, {100, 100}), front = rough('R', insert_tool(), {0, 25}, shaft),
+                                              back = rough('R', insert_tool(), {-31, 25}, back_of_shaft);
+  EXPECT_EQ(warnings_of({change, front, back, finish('F', insert_tool(), false, shaft)}), "F485 ");
+  EXPECT_EQ(warnings_of({change, front, back, finish('F', insert_tool(), true, shaft)}), "");
+}
+
+// One boring bar roughs and finishes a seat. Between both the straight way out of it leads through the finished edge.
+TEST_F(lathe_sequence, warns_of_a_way_into_what_its_operation_leaves) {
+  const tmoves seat = profile({{{0, 21}}, {{-1, 20}}, {{-24, 20}}, {{-24, 5}}});
+  const tseq_item change(sq_pon, {100, 100}), out(sq_rxy),
+      bored = rough('B', mirrored(insert_tool()), {0, 5}, seat, true),
+      honed = finish('B', mirrored(insert_tool()), true, seat);
+  EXPECT_EQ(warnings_of({change, out, bored, honed}), "B485 ");
+  EXPECT_EQ(warnings_of({change, out, bored, tseq_item(sq_pxy), honed}), "");
+}
+
+// A ring close behind the mouth of a bore.
+TEST_F(lathe_sequence, knows_that_the_surface_beside_a_groove_ends_at_the_face) {
+  tlathe_params p = operation(ut_sang, mirrored(blade(bed_esq)));
+  p.tool_number = 2, p.groove_roughing = true;
+  const tmoves groove = profile({{{-1, 20}}, {{-1, 21}}, {{-5, 21}}, {{-5, 20}}});
+  const tseq_item out(sq_rxy),
+      ring = made(lathe_grooving(drawing, p, "R", {}, work_contour(drawing, groove))),
+      bored = rough('B', mirrored(insert_tool()), {0, 5}, profile({{{0, 20}}, {{-24, 20}}, {{-24, 5}}}));
+  EXPECT_EQ(warnings_of({tseq_item(sq_pon, {100, 64}), out, bored, ring}), "");
+  EXPECT_EQ(warnings_of({tseq_item(sq_pon, {100, 75}), out, bored, ring}), "R485 ");
 }
 
 // A shaft with a shoulder up to the bar, mostly turned by one blade after the roughing; and the same below the axis.
 TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
   for (const double side : {1, -1}) {
     const auto here = [&](const auto& thing) { return side > 0 ? thing : mirrored(thing); };
-    const auto finished = [&](const tlathe_result& made) { return tseq_item::object(made.object->id()); };
     const auto groove = [&](const char* name, double from, double to, double top, double bottom, bool to_size = true) {
       tlathe_params p = operation(ut_sang, here(blade(bed_esq)));
       p.tool_number = 2, p.groove_roughing = true, p.finishing = to_size;
       const tmoves contour = profile({{{from, top}}, {{from, bottom}}, {{to, bottom}}, {{to, top}}});
-      return finished(lathe_grooving(drawing, p, name, {}, work_contour(drawing, here(contour))));
+      return made(lathe_grooving(drawing, p, name, {}, work_contour(drawing, here(contour))));
     };
     tlathe_params roughing = operation(ut_desb, here(insert_tool()));
     roughing.limit = {0, 25 * side}, roughing.radial_allowance = 0.4f;
@@ -228,13 +270,12 @@ TEST_F(lathe_sequence, holds_the_ways_of_a_blade_against_what_still_stands) {
     const tmoves shaft = profile({{{0, 20}}, {{-60, 20}}, {{-60, 25}}});
     tlathe_params parting = operation(ut_corte, here(blade(bed_esq)));
     parting.tool_number = 2, parting.cutoff_position = -61, parting.initial_radius = 25 * side;
-    const tseq_item rough = finished(lathe_roughing(drawing, roughing, "B", {}, work_contour(drawing, here(shaft)))),
+    const tseq_item rough = made(lathe_roughing(drawing, roughing, "B", {}, work_contour(drawing, here(shaft)))),
                     recess = groove("R", -8, -26, 20, 18.5), ring_in_recess = groove("r", -10, -14, 18.5, 17.5),
                     neck = groove("N", -8, -26, 20, 15), rough_neck = groove("M", -8, -26, 20, 15, false),
                     ring_in_neck = groove("n", -10, -14, 15, 14), clip = groove("C", -40, -44, 20, 18.5),
-                    relief = groove("V", -57, -60, 20, 18.5), part = finished(lathe_cutoff(drawing, parting, "P")),
-                    finish =
-                        finished(lathe_finishing(drawing, finishing, "F", {}, work_contour(drawing, here(middle)))),
+                    relief = groove("V", -57, -60, 20, 18.5), part = made(lathe_cutoff(drawing, parting, "P")),
+                    finish = made(lathe_finishing(drawing, finishing, "F", {}, work_contour(drawing, here(middle)))),
                     change(sq_pon, {100, float(100 * side)});
     const std::pair<std::vector<tseq_item>, std::string> cases[]{
         {{recess, ring_in_recess, clip}, ""},

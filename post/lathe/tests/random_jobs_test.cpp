@@ -480,6 +480,7 @@ class every_lathe : public testing::TestWithParam<const tpost_machine*> {
     SCOPED_TRACE(std::string(name) + " " + std::to_string(seed) + options + "\n" + result.program);
     EXPECT_EQ(result.error, 0);
     if (result.error != 0) return true;
+    EXPECT_EQ(result.report.find("99999.9"), std::string::npos) << "an unknown place";
     const tchosen chosen{.in_diameters = option_called(machine, "X = Diameter") == 0 || ticked("X = Diameter"),
                          .reverses_threads = ticked("Inverse Rotation for Threading"),
                          .threads_on_ridge = ticked("Cycles G6xx"),
