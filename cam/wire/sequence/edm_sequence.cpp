@@ -132,8 +132,7 @@ class tedm_writer {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
       tlater_phase* const last =
           distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
-      // Of copies at several angles of the table, the first stands for all.
-      if (turn == 0) last ? last->finish(*path) : cuts_.finish(*path);
+      last ? last->finish(*path) : cuts_.finish(*path);
     }
     if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
   }

@@ -19,12 +19,6 @@ bool is_positioning(const telement& record) {
   return record.kind() == trpon && tpoint_record::from(record).role == po_posi;
 }
 
-bool is_stop(const telement& record) { return record.kind() == trpon && !is_positioning(record); }
-
-bool is_phase_stop(const telement& record) {
-  return record.kind() == trpon && tpoint_record::from(record).role == po_para;
-}
-
 bool moves_wire(const telement& record) { return is_positioning(record) || is_path_element(record); }
 
 tpoint start_of(const telement& record) {
@@ -35,13 +29,8 @@ tpoint end_of(const telement& record) { return is_positioning(record) ? start_of
 
 tpoint end_of(const tway_back& way) { return end_of(way.records[way.records.size() - 2]); }
 
-// How a modifier wants the links behind it; nothing when it is another one.
-std::optional<tero_flag> links_told(const telement& record) {
-  if (record.kind() != trcom) return std::nullopt;
-  const tero_flag code = twire_command::from(record).code;
-  if (code != ef_scfs && code != ef_scfu && code != ef_ccf) return std::nullopt;
-  return code;
-}
+// Whether a command tells what becomes of the wire on the ways behind it.
+bool is_link(tero_flag code) { return code == ef_scfs || code == ef_scfu || code == ef_ccf; }
 
 // Whether the straight way to the next place would cut the finished punch, and the one from where the wire was threaded
 // leaves it alone.
@@ -59,32 +48,39 @@ bool spares_punch(const tway_back& way, const tpoint& next, const tpoint& origin
 }  // namespace
 
 void tcut_writer::write(const telement& record) {
-  if (record.kind() == trref) reference_ = treference_point::from(record).point;
-  if (!start_ && moves_wire(record)) begin_program(record);
-  if (moves_wire(record)) leave_place(start_of(record));
-  else if (leans_ && is_phase_stop(record)) leave_place({});
-  links_ = links_told(record).value_or(links_);
-  returns_ = returns_ || (record.kind() == trcom && twire_command::from(record).code == ef_ret);
-  if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
-  if (moves_wire(record)) follow(record);
-  else if (is_stop(record)) ways_.stop();
+  if (moves_wire(record)) move_wire(record);
+  else if (record.kind() == trcom) take_command(twire_command::from(record));
+  else if (record.kind() == trref) reference_ = treference_point::from(record).point;
+  else if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
   else if (record.kind() == trnulo) between_cuts_ = true;
+  else if (record.kind() == trpon) stop(tpoint_record::from(record).role);
   file_.write(record);
 }
 
-void tcut_writer::begin_program(const telement& first) {
-  // Without a reference point a program that begins with a positioning comes from the origin.
-  start_ = reference_.value_or(is_positioning(first) ? tpoint{} : start_of(first));
-  stand_at(reference_.value_or(start_of(first)));
-}
-
-void tcut_writer::follow(const telement& move) {
+void tcut_writer::move_wire(const telement& move) {
+  if (!start_) {
+    // Without a reference point a program that begins with a positioning comes from the origin.
+    start_ = reference_.value_or(is_positioning(move) ? tpoint{} : start_of(move));
+    stand_at(*start_);
+  }
+  leave_place(start_of(move));
   const tpoint end = end_of(move);
   between_cuts_ = is_positioning(move);
   leans_ = has_twins_ && !between_cuts_ && !same_point(stands_at_, end);
   path_end_ = leans_ ? stands_at_ : end;
   stands_at_ = end;
   if (!between_cuts_) ways_.machine();
+}
+
+void tcut_writer::take_command(const twire_command& command) {
+  if (is_link(command.code)) links_ = command.code;
+  else if (command.code == ef_ret) returns_ = true;
+  else if (command.code == ef_prot) ways_.turn(command.value);
+}
+
+void tcut_writer::stop(tflag_ponto role) {
+  if (leans_ && role == po_para) leave_place({});
+  ways_.stop();
 }
 
 void tcut_writer::may_come_back(const tway_back& way) {
@@ -135,8 +131,8 @@ void tlater_phase::write_to(tcut_writer& file) const {
   auto finished = finished_.begin();
   for (std::size_t i = 0; i < records_.size(); ++i) {
     const telement& record = records_[i];
-    if (const auto links = links_told(record); links && on_the_way) {
-      held = *links != ef_ccf ? std::optional(record) : std::nullopt;
+    if (on_the_way && record.kind() == trcom && is_link(twire_command::from(record).code)) {
+      held = twire_command::from(record).code != ef_ccf ? std::optional(record) : std::nullopt;
       if (held) continue;
     }
     file.write(record);

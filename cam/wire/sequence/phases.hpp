@@ -3,6 +3,7 @@
 #include "cam/sequences/sequence_writer.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "cam/wire/sequence/straight_ways.hpp"
+#include "common/records/wire_edm.hpp"
 
 #include <optional>
 #include <utility>
@@ -25,9 +26,10 @@ class tcut_writer {
   const tpoint& stands_at() const { return stands_at_; }
 
  private:
-  void begin_program(const telement& first);
+  void move_wire(const telement& move);
+  void take_command(const twire_command& command);
+  void stop(tflag_ponto role);
   void leave_place(const std::optional<tpoint>& next);
-  void follow(const telement& move);
   void stand_at(const tpoint& place) { stands_at_ = path_end_ = place; }
 
   tsequence_writer& file_;

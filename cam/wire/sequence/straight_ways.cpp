@@ -13,7 +13,13 @@ void tstraight_ways::cut(const tway& way) {
   if (std::ranges::all_of(way, [](const tsegment& line) { return same_point(line.start, line.end); })) return;
   tbox box;
   for (const tsegment& line : way) extend_bounding_box(box, element_bounds(segment_element(line)));
-  ways_.push_back({box, way, stops_});
+  ways_.push_back({box, way, stops_, angle_});
+}
+
+void tstraight_ways::finish(tdrawing_object& path) {
+  // Copies at one angle are one part.
+  if (!finished_.empty() && finished_.back().path == &path && finished_.back().angle == next_angle_) return;
+  finished_.push_back({&path, stops_before_end_, next_angle_});
 }
 
 bool tstraight_ways::is_spoilt(const tfinished& part, const tbox_tree& boxes) const {
@@ -24,8 +30,8 @@ bool tstraight_ways::is_spoilt(const tfinished& part, const tbox_tree& boxes) co
   tbox box = chain.path->bounds();
   extend_bounding_box(box, chain.second->bounds());
   for (std::size_t i = boxes.next(box, 0); i < ways_.size(); i = boxes.next(box, i + 1)) {
-    const auto& [around, way, stops] = ways_[i];
-    if ((die || stops <= part.stops) &&
+    const auto& [around, way, stops, angle] = ways_[i];
+    if (angle == part.angle && (die || stops <= part.stops) &&
         (cuts_part(moves_of(*chain.path), way[0], die) || cuts_part(moves_of(*chain.second), way[1], die)))
       return true;
   }

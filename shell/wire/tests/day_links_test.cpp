@@ -48,14 +48,14 @@ std::string way_behind(const tpunch& a, const tpunch& b, const std::string& item
 }
 
 const std::string include = "set 102=1;press 112;", cuts_its_way = "set 103=7;press 115;",
-                  returns = "set 103=4;press 115;";
+                  returns = "set 103=4;press 115;", turn = "set 103=14;press 115;answer SEQ_PROT 100=90;";
 std::string pass_by(const std::string& point) { return "set 103=3;press 115;answer SEQ_PP 100=" + point + ";"; }
 
 const tpunch below{0, 0, "-8,-12", 5}, beside{40, 0, "32,-12", 5};
 const std::string back_along_support = "G40 X-10.4 \nS1 \nG42 X-10. \nY-7. \nX-8. \nG40 Y-12. \n";
 
 TEST(wire_links_by_day, lead_back_along_the_support_where_the_wire_would_cut_the_finished_punch) {
-  const std::string point = pass_by("30,-12"), turn = "set 103=14;press 115;answer SEQ_PROT 100=90;";
+  const std::string point = pass_by("30,-12");
   for (const auto& [behind, next] :
        {std::pair{include, "X32. Y-12."}, {turn + include, "X32. Y-12."}, {point, "X30. Y-12."}, {returns, "M30"}})
     EXPECT_THAT(way_behind(below, beside, include + cuts_its_way + behind), HasSubstr(back_along_support + next));
@@ -83,7 +83,12 @@ TEST(wire_links_by_day, tell_whose_part_the_wire_cuts_on_a_straight_way) {
   } cases[] = {
       {{a, b}, include + next, "A"},
       {{right_of_a, punch('B', "49,0")}, include + next, "B"},
+      // The table turns at the end of the way, so B isn't there yet.
+      {{right_of_a, punch('B', "49,0")}, include + cuts_its_way + turn + include, ""},
+      {{a, b}, include + cuts_its_way + turn + include, "A"},
       {{punch('A', "0,-12"), below_b}, include + next + returns, ""},
+      // The program begins at the origin, which lies in A.
+      {{a, b}, cuts_its_way + pass_by("-13,0") + include, "A"},
       {{right_of_a, b, punch('C', "59,0")}, include + cuts_its_way + third + wire_cut + include, "B"},
       {{punch('A', "0,0", "153=1", 1), below_b}, include + next, "A"},
       {{a, b}, include + rapid + include, ""},
