@@ -119,6 +119,13 @@ tloop contour_of(tmoves path) {
   return tloop(path);
 }
 
+// One of the two sides of a contour.
+tarea side_of(const tloop& contour, bool inside) {
+  return tarea({contour}, inside ? contour.sense() : -contour.sense(), !inside);
+}
+
+bool stays_in(const tarea& area, const telement& move) { return area.holds(tloop(std::span(&move, 1))); }
+
 }  // namespace
 
 int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
@@ -154,20 +161,23 @@ bool encloses(const tmoves& path, const tpoint& point) { return contour_of(path)
 bool is_threaded_inside(const tmoves& path) { return encloses(path, element_start_point(path.front())); }
 
 bool leads_leave_waste(const tmoves& path, bool inside) {
-  const tloop contour = contour_of(path);
-  const tarea waste({contour}, inside ? contour.sense() : -contour.sense(), !inside);
-  return std::ranges::any_of(
-      path, [&](const telement& move) { return is_lead(move) && !waste.holds(tloop(std::span(&move, 1))); });
+  const tarea waste = side_of(contour_of(path), inside);
+  return std::ranges::any_of(path, [&](const telement& move) { return is_lead(move) && !stays_in(waste, move); });
 }
 
 bool passes_by(const tmoves& path, const tsegment& way, double distance) {
   if (same_point(way.start, way.end)) return true;
-  const tloop contour = contour_of(path);
-  const tarea outside({contour}, -contour.sense(), true);
+  const tarea outside = side_of(contour_of(path), false);
   return std::ranges::all_of(std::array{-distance, 0.0, distance}, [&](double aside) {
-    const telement line = move_segment_sideways(segment_element(way), aside, aside);
-    return outside.holds(tloop(std::span(&line, 1)));
+    return stays_in(outside, move_segment_sideways(segment_element(way), aside, aside));
   });
+}
+
+bool cuts_part(const tmoves& path, const tsegment& way, bool die) {
+  if (same_point(way.start, way.end)) return false;
+  const tloop contour = contour_of(path);
+  if (die && contour.winding(way.start) == 0 && contour.winding(way.end) == 0) return false;
+  return !stays_in(side_of(contour, die), segment_element(way));
 }
 
 }  // namespace kv

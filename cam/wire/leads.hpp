@@ -22,5 +22,7 @@ bool is_threaded_inside(const tmoves& path);
 bool leads_leave_waste(const tmoves& path, bool inside);
 // Whether a straight way outside the closed contour of a path stays so far away from it, on both sides.
 bool passes_by(const tmoves& path, const tsegment& way, double distance);
+// Whether it cuts what the contour leaves: a punch, or the plate around an opening in which the way begins or ends.
+bool cuts_part(const tmoves& path, const tsegment& way, bool die);
 
 }  // namespace kv

@@ -4,6 +4,9 @@
 
 namespace kv {
 
+// Whether an arc and its neighbour, in the order of travel, are tangent enough to lean together: to 0.4 degrees.
+bool is_tangent(const telement& earlier, const telement& later);
+
 // To the right of the path.
 double taper_offset(double taper_angle, double nominal_plane, double inclined_plane);
 

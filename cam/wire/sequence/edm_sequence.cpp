@@ -130,7 +130,9 @@ class tedm_writer {
     const bool is_punch = parameters.closure != 0 && !technology.table.die;
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
-      distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
+      tlater_phase* const last =
+          distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
+      last ? last->finish(*path) : cuts_.finish(*path);
     }
     if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
   }
@@ -151,7 +153,8 @@ class tedm_writer {
     for (telement& record : records) shift_element_to_origin(record, file_.origin());
   }
 
-  void distribute(const tpass_object& passes, bool waits, bool stops_before_cut_off) {
+  // Answers the phase in which the operation ends, null for none.
+  tlater_phase* distribute(const tpass_object& passes, bool waits, bool stops_before_cut_off) {
     tlater_phase* phase = nullptr;
     const auto put_off = [&](tlater_phase& to) {
       phase = &to;
@@ -168,6 +171,7 @@ class tedm_writer {
       phase ? phase->may_come_back(*way) : cuts_.may_come_back(*way);
       ++way;
     }
+    return phase;
   }
 
   // Positionings and commands before an operation are repeated in both later phases, with the commands between them.

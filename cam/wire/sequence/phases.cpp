@@ -19,10 +19,6 @@ bool is_positioning(const telement& record) {
   return record.kind() == trpon && tpoint_record::from(record).role == po_posi;
 }
 
-bool is_phase_stop(const telement& record) {
-  return record.kind() == trpon && tpoint_record::from(record).role == po_para;
-}
-
 bool moves_wire(const telement& record) { return is_positioning(record) || is_path_element(record); }
 
 tpoint start_of(const telement& record) {
@@ -31,13 +27,10 @@ tpoint start_of(const telement& record) {
 
 tpoint end_of(const telement& record) { return is_positioning(record) ? start_of(record) : element_end_point(record); }
 
-// What a modifier says of the links behind it; nothing when it is another one.
-std::optional<bool> keeps_wire_in(const telement& record) {
-  if (record.kind() != trcom) return std::nullopt;
-  const tero_flag code = twire_command::from(record).code;
-  if (code != ef_scfs && code != ef_scfu && code != ef_ccf) return std::nullopt;
-  return code != ef_ccf;
-}
+tpoint end_of(const tway_back& way) { return end_of(way.records[way.records.size() - 2]); }
+
+// Whether a command tells what becomes of the wire on the ways behind it.
+bool is_link(tero_flag code) { return code == ef_scfs || code == ef_scfu || code == ef_ccf; }
 
 // Whether the straight way to the next place would cut the finished punch, and the one from where the wire was threaded
 // leaves it alone.
@@ -49,42 +42,70 @@ bool spares_punch(const tway_back& way, const tpoint& next, const tpoint& origin
     const tsegment line = segment_between(from + origin, next + origin);
     return passes_by(moves_of(*chain.path), line, half_kerf) && passes_by(moves_of(*chain.second), line, half_kerf);
   };
-  return !is_free(start_of(way.records[1])) && is_free(end_of(way.records[way.records.size() - 2]));
+  return !is_free(start_of(way.records[1])) && is_free(end_of(way));
 }
 
 }  // namespace
 
 void tcut_writer::write(const telement& record) {
-  if (record.kind() == trref) reference_ = treference_point::from(record).point;
-  if (moves_wire(record)) leave_place(start_of(record));
-  else if (leans_ && is_phase_stop(record)) leave_place({});
-  stays_in_ = keeps_wire_in(record).value_or(stays_in_);
-  returns_ = returns_ || (record.kind() == trcom && twire_command::from(record).code == ef_ret);
-  if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
-  if (!moves_wire(record)) return file_.write(record);
-  // Without a reference point a program that begins with a positioning comes from the origin.
-  if (!start_) start_ = reference_.value_or(is_positioning(record) ? tpoint{} : start_of(record));
-  leans_ = has_twins_ && !same_point(stands_at_, end_of(record));
-  stands_at_ = end_of(record);
+  if (moves_wire(record)) move_wire(record);
+  else if (record.kind() == trcom) take_command(twire_command::from(record));
+  else if (record.kind() == trref) reference_ = treference_point::from(record).point;
+  else if (record.kind() == trfio) has_twins_ = twire_pass::from(record).has_twins();
+  else if (record.kind() == trnulo) between_cuts_ = true;
+  else if (record.kind() == trpon) stop(tpoint_record::from(record).role);
   file_.write(record);
+}
+
+void tcut_writer::move_wire(const telement& move) {
+  if (!start_) {
+    // Without a reference point a program that begins with a positioning comes from the origin.
+    start_ = reference_.value_or(is_positioning(move) ? tpoint{} : start_of(move));
+    stand_at(*start_);
+  }
+  leave_place(start_of(move));
+  const tpoint end = end_of(move);
+  between_cuts_ = is_positioning(move);
+  leans_ = has_twins_ && !between_cuts_ && !same_point(stands_at_, end);
+  path_end_ = leans_ ? stands_at_ : end;
+  stands_at_ = end;
+  if (!between_cuts_) ways_.machine();
+}
+
+void tcut_writer::take_command(const twire_command& command) {
+  if (is_link(command.code)) links_ = command.code;
+  else if (command.code == ef_ret) returns_ = true;
+  else if (command.code == ef_prot) ways_.turn(command.value);
+}
+
+void tcut_writer::stop(tflag_ponto role) {
+  if (leans_ && role == po_para) leave_place({});
+  ways_.stop();
 }
 
 void tcut_writer::may_come_back(const tway_back& way) {
   way_back_ = way;
   way_back_.place = file_.record_count() - 1;
-  if (!way.punch) stands_at_ = end_of(way.records[way.records.size() - 2]);
+  if (!way.punch) stand_at(end_of(way));
 }
 
 void tcut_writer::end_program() {
   if (returns_) leave_place(start_);
   else if (leans_) leave_place({});
+  for (const std::string& name : ways_.spoilt_parts()) file_.warn(way_cuts_part, name);
 }
 
 void tcut_writer::leave_place(const std::optional<tpoint>& next) {
-  if (stays_in_ && !way_back_.records.empty() &&
-      (!way_back_.punch || (next && spares_punch(way_back_, *next, file_.origin()))))
+  if (links_ != ef_ccf && !way_back_.records.empty() &&
+      (!way_back_.punch || (next && spares_punch(way_back_, *next, file_.origin())))) {
     file_.replace(way_back_.place, way_back_.records);
+    stand_at(end_of(way_back_));
+  }
   way_back_ = {};
+  if (!next || !between_cuts_ || links_ != ef_scfu) return;
+  const tpoint& origin = file_.origin();
+  const auto way_from = [&](const tpoint& place) { return segment_between(place + origin, *next + origin); };
+  ways_.cut({way_from(path_end_), way_from(stands_at_)});
 }
 
 void tlater_phase::add(const telement& record) {
@@ -107,14 +128,16 @@ void tlater_phase::write_to(tcut_writer& file) const {
   bool on_the_way = !begins_at(file.stands_at());
   std::optional<telement> held;
   auto way = ways_back_.begin();
+  auto finished = finished_.begin();
   for (std::size_t i = 0; i < records_.size(); ++i) {
     const telement& record = records_[i];
-    if (const auto stays_in = keeps_wire_in(record); stays_in && on_the_way) {
-      held = *stays_in ? std::optional(record) : std::nullopt;
+    if (on_the_way && record.kind() == trcom && is_link(twire_command::from(record).code)) {
+      held = twire_command::from(record).code != ef_ccf ? std::optional(record) : std::nullopt;
       if (held) continue;
     }
     file.write(record);
     if (way != ways_back_.end() && way->place == i) file.may_come_back(*way++);
+    if (finished != finished_.end() && finished->first == i) file.finish(*finished++->second);
     if (record.kind() == trfio) on_the_way = false;
     if (held && !on_the_way && record.kind() == trnulo) file.write(*std::exchange(held, std::nullopt));
   }

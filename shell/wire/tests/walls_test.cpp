@@ -1,5 +1,7 @@
 // A wall that gets a taper of its own leans as a whole, wherever the wire enters or stops in it.
 #include "cam/paths/moves.hpp"
+#include "cam/paths/work_contours.hpp"
+#include "cam/wire/chain.hpp"
 #include "common/geometry/scalar.hpp"
 #include "drawing/kernel/tests/contours.hpp"
 #include "shell/milling/tests/scripts.hpp"
@@ -148,12 +150,63 @@ TEST_F(leaning_walls, keep_the_radius_of_a_corner_on_both_sides_of_the_entry) {
   }
 }
 
+// The contour in the other plane. It is closed, and the ways in and out end on it.
+tmoves image_in(const tpath& file) {
+  tgraphic_view drawing;
+  EXPECT_EQ(read_drawing_file(drawing, file), 0);
+  tmoves image = moves_of(*wire_chain_of(*drawing.find_object_by_name("Die")).second);
+  const auto expect_joint = [](const telement& earlier, const telement& later) {
+    EXPECT_TRUE(same_point(element_end_point(earlier), element_start_point(later)));
+  };
+  for (std::size_t i = 1; i < image.size(); ++i) expect_joint(image[i - 1], image[i]);
+  std::erase_if(image, is_lead);
+  expect_joint(image.back(), image.front());
+  return image;
+}
+
+constexpr double corner_radius = 3;
+const tmoves rounded = outline(
+    {{{-20, -15}, corner_radius}, {{20, -15}, corner_radius}, {{20, 15}, corner_radius}, {{-20, 15}, corner_radius}});
+
+// The wire enters before or behind the lower left corner.
+TEST_F(leaning_walls, have_their_round_corner_between_them_with_the_entry_beside_it) {
+  const std::string corner = "click -19.121 -14.121;";
+  const struct {
+    std::string edit;
+    double left, lower, radius;
+  } cases[] = {{angle_3 + "click -20 3;", 3, 1, corner_radius},
+               {angle_3 + "click 3 -15;", 1, 3, corner_radius},
+               {"command 4010;answer FIOANGSRV 100=3;click -20 -10;", 3, 1, corner_radius},
+               {"command 4011;answer FIOANGARC 100=3;" + corner, 3, 3, corner_radius + lean_by(3)},
+               {"command 4012;" + corner, 1, 1, corner_radius},
+               {"command 4013;answer FIORAIO 100=5;" + corner, 1, 1, 5}};
+  const auto file_of = [&](const auto& c) { return "made" + std::to_string(&c - cases) + ".kvr"; };
+  for (const tmoves& contour : {rounded, started_at(rounded, 1)}) {
+    std::string script;
+    for (const auto& c : cases)
+      script += path_along(contour, "20,0", "1 112=0") + c.edit + no_more + "save " + file_of(c) + ";";
+    program.run(steps(script));
+    for (const auto& c : cases) {
+      SCOPED_TRACE(c.edit);
+      const tmoves image = image_in(program.folder() / file_of(c));
+      const auto arc = std::ranges::find_if(image, [](const telement& move) {
+        return move.kind() == accir && move.arc().centre.x < 0 && move.arc().centre.y < 0;
+      });
+      EXPECT_NEAR(arc->arc().radius, c.radius, 1e-4);
+      EXPECT_NEAR(-20 - element_start_point(*arc).x, lean_by(c.left), 0.03);
+      EXPECT_NEAR(-15 - element_end_point(*arc).y, lean_by(c.lower), 0.03);
+    }
+  }
+}
+
 TEST_F(leaning_walls, stay_as_they_are_where_the_entry_arc_would_turn_over) {
-  const std::string told =
-      program.run(steps(path_along(opening, "0,20", "1") + "contents;" + angle_3 + "click 10 -15;contents"));
-  const std::size_t refused = told.find("error 342\n");
-  ASSERT_NE(refused, std::string::npos) << told;
-  EXPECT_THAT(told.substr(0, refused), testing::HasSubstr(told.substr(refused + 10)));
+  for (const auto& [contour, taper] : {std::pair{opening, "1"}, {started_at(rounded, 1), "1 112=0"}}) {
+    const std::string path = path_along(contour, "0,20", taper),
+                      told = program.run(steps(path + "contents;" + angle_3 + "click 10 -15;contents"));
+    const std::size_t refused = told.find("error 342\n");
+    ASSERT_NE(refused, std::string::npos) << told;
+    EXPECT_THAT(told.substr(0, refused), testing::HasSubstr(told.substr(refused + 10)));
+  }
 }
 
 }  // namespace
