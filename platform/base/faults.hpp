@@ -14,6 +14,7 @@ inline constexpr int drive_not_ready = 21;
 inline constexpr int read_or_write_failed = 31;
 inline constexpr int file_in_use = 32;
 inline constexpr int file_exists = 80;
+inline constexpr int both_versions_beside = 82;  // a server stopped while the new one took the old one's place
 inline constexpr int damaged_file = 100;
 inline constexpr int disk_full = 101;
 inline constexpr int file_not_open = 103;

@@ -2,6 +2,7 @@
 
 #include "platform/base/faults.hpp"
 #include "platform/base/file_results.hpp"
+#include "platform/base/file_servers.hpp"
 
 #include <cerrno>
 #include <chrono>
@@ -21,6 +22,17 @@ bool leads_to(const tpath& path, int handle) {
   return stat(path.native().c_str(), &named) == 0 && fstat(handle, &open) == 0 && same_file(named, open);
 }
 
+// Where locks are binding, only a byte far behind the end is locked: others may still look at a drawing that is open.
+int change_lock(int handle, int kind) {
+  if (!has_binding_locks(handle)) return flock(handle, kind);
+  const bool may_write = (fcntl(handle, F_GETFL) & O_ACCMODE) != O_RDONLY;  // else a link is held, not what it leads to
+  const short type = kind & LOCK_UN ? F_UNLCK : kind & LOCK_EX && may_write ? F_WRLCK : F_RDLCK;
+  struct flock byte {
+    .l_type = type, .l_whence = SEEK_SET, .l_start = off_t{1} << 62, .l_len = 1, .l_pid = 0
+  };
+  return fcntl(handle, F_OFD_SETLK, &byte);
+}
+
 }  // namespace
 
 bool is_endless(const tpath& path) {
@@ -30,14 +42,14 @@ bool is_endless(const tpath& path) {
 
 // Programs started meanwhile may have got a copy of the handle, so the lock is given back by itself.
 int release_handle(int handle) {
-  flock(handle, LOCK_UN);
+  change_lock(handle, LOCK_UN);
   return ::close(handle) == 0 || errno == EINTR ? 0 : file_result(errno);
 }
 
 // Where a disk knows no locks, such as some network folders, there is nothing to wait for.
 int lock_handle(int handle, int kind, int patience) {
   auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
-  while (flock(handle, kind | LOCK_NB) != 0) {
+  while (change_lock(handle, kind | LOCK_NB) != 0) {
     if (errno == ENOLCK || errno == EOPNOTSUPP || errno == ENOSYS) return 0;
     if (errno != EINTR && errno != EWOULDBLOCK) return file_result(errno);
     if (errno == EWOULDBLOCK && std::chrono::steady_clock::now() >= end) return file_result(EWOULDBLOCK);

@@ -3,6 +3,7 @@
 #include "platform/base/faults.hpp"
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
+#include "platform/base/file_servers.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
 
@@ -71,7 +72,7 @@ void take_rights(int handle, const struct stat& older) {
 
 struct tfile_replacement::tstate {
   tpath real;    // the target, behind its links when they are followed
-  tpath beside;  // the new version, empty once it stands in place
+  tpath beside;  // what goes at the end: the new version until it stands in place, then an old one that made room
   tfile old, next;
   const bool replaces_link;
   bool replaces = replaces_link;
@@ -116,6 +117,36 @@ struct tfile_replacement::tstate {
     return 0;
   }
 
+  void drop_beside() {
+    if (!beside.empty()) unlink(beside.native().c_str());
+    beside = {};
+  }
+
+  int put_in_place() {
+    if (replaces && keeps_open_files(real.folder())) return replace_on_server();
+    const int failed = replaces ? rename_over(beside, real) : rename_to_free_name(beside, real);
+    if (failed == 0) beside = {};
+    return failed;
+  }
+
+  // The old version makes room. Wherever this ends, the folder has a whole version under a name that nobody clears
+  // away.
+  int replace_on_server() {
+    if (swap_names(beside, real) == 0) return 0;
+    if (const int failed = rename_to_spare_name(beside, real)) return failed;
+    tpath older = real;
+    int failed = rename_to_spare_name(older, real);
+    if (failed == 0) {
+      failed = rename_to_free_name(beside, real);
+      if (failed == 0) beside = older;
+      if (failed == 0 || rename_to_free_name(older, real) == 0) return failed;
+    } else if (file_exists(real)) {
+      return failed;
+    }
+    beside = {};
+    return fault::both_versions_beside;
+  }
+
   void begin(int patience, const tfile& model) {
     int failed = hold_old(patience);
     if (failed == 0) failed = make_next(model);
@@ -133,9 +164,7 @@ tfile_replacement::tfile_replacement(const tpath& target, const tfile& original)
   state_->begin(0, original.is_open() ? original : state_->old);
 }
 
-tfile_replacement::~tfile_replacement() {
-  if (!state_->beside.empty()) unlink(state_->beside.native().c_str());
-}
+tfile_replacement::~tfile_replacement() { state_->drop_beside(); }
 
 int tfile_replacement::result() const { return state_->next.result(); }
 tfile& tfile_replacement::file() { return state_->next; }
@@ -144,12 +173,10 @@ tfile& tfile_replacement::old_file() { return state_->old; }
 int tfile_replacement::commit() {
   tfile& next = state_->next;
   if (next.flush() != 0 || state_->beside.empty()) return next.result();
-  const tpath &from = state_->beside, &to = state_->real;
-  int renamed = state_->replaces ? rename_over(from, to) : rename_to_free_name(from, to);
-  if (renamed != 0) return next.fail(renamed);
-  state_->beside = {};
+  if (const int failed = state_->put_in_place()) return next.fail(failed);
   state_->old.close();
   int flushed = flush_folder(state_->real.folder());
+  state_->drop_beside();
   return flushed != 0 ? next.fail(flushed) : 0;
 }
 

@@ -10,8 +10,9 @@ namespace kv {
 enum class tlinks { replaced, followed };
 
 // Writes a new version beside a file and puts it in the old one's place at the end. Until then, and after any
-// failure, the old file stands untouched. A file that another program holds is not replaced: 5. Where there was no old
-// file, one that appears meanwhile is not replaced either: 80.
+// failure, the old file stands untouched; only a server that stops between two renamings may leave both versions beside
+// its place: 82. A file that another program holds is not replaced: 5. Where there was no old file, one that appears
+// meanwhile is not replaced either: 80.
 class tfile_replacement {
  public:
   explicit tfile_replacement(const tpath& target, tlinks links = tlinks::replaced, int patience = 0);

@@ -6,20 +6,50 @@
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
+#include <string>
 #include <sys/stat.h>
 
 namespace kv {
+namespace {
+
+int rename_with(unsigned flags, const tpath& from, const tpath& to) {
+  return renameat2(AT_FDCWD, from.native().c_str(), AT_FDCWD, to.native().c_str(), flags);
+}
+
+// Backups end like this, too, so that the list of files to open shows an old drawing.
+tpath spare_name(const tpath& file, int number) {
+  std::string ending = file.extension();
+  if (ending.size() > 1 && static_cast<unsigned char>(ending.back()) < 0x80) ending.pop_back();
+  return file.folder() / (file.stem() + (number > 1 ? "-" + std::to_string(number) : "") + ending + '~');
+}
+
+}  // namespace
 
 int rename_over(const tpath& from, const tpath& to) {
   return std::rename(from.native().c_str(), to.native().c_str()) == 0 ? 0 : name_result(errno);
 }
 
 int rename_to_free_name(const tpath& from, const tpath& to) {
-  if (renameat2(AT_FDCWD, from.native().c_str(), AT_FDCWD, to.native().c_str(), RENAME_NOREPLACE) == 0) return 0;
+  if (rename_with(RENAME_NOREPLACE, from, to) == 0) return 0;
   if (errno != EINVAL && errno != ENOSYS) return name_result(errno);
   // This disk can't check and rename at once.
   struct stat taken;
   return lstat(to.native().c_str(), &taken) == 0 ? fault::file_exists : rename_over(from, to);
+}
+
+int swap_names(const tpath& a, const tpath& b) {
+  return rename_with(RENAME_EXCHANGE, a, b) == 0 ? 0 : name_result(errno);
+}
+
+int rename_to_spare_name(tpath& path, const tpath& was) {
+  constexpr int most_names = 99;
+  int result = fault::file_exists;
+  for (int number = 1; result == fault::file_exists && number <= most_names; ++number) {
+    const tpath spare = spare_name(was, number);
+    result = rename_to_free_name(path, spare);
+    if (result == 0) path = spare;
+  }
+  return result;
 }
 
 }  // namespace kv

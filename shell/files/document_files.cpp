@@ -126,6 +126,7 @@ void leave_job(tmain_window& main, const tpath& job) {
 
 void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
   tgraphics_device& drawing = main.drawing();
+  if (has_file(main) && name_same_file(name, drawing.name()) && !may_replace_file(main)) return;
   const tpath job_before = unsaved_job(main);
   const std::uint8_t variant_before = std::exchange(drawing.file_variant, variant);
   if (const int error = write_document(main, name, usual_saving(main))) {

@@ -177,6 +177,31 @@ TEST_F(saved_drawing, replaces_somebody_elses_newer_file_only_when_it_may) {
   EXPECT_EQ(save("saved again", {}), "saved again");
 }
 
+// It was held when it was opened, and is proposed as the name of the copy.
+TEST_F(saved_drawing, asks_under_its_own_name_too) {
+  const tpath name = folder / "part.kvr";
+  const auto write = [&](std::string_view description) {
+    ttest_drawing theirs;
+    theirs.construction().append_element(line({0, 0}, {2, 0}));
+    theirs.set_description(description);
+    theirs.write(name);
+  };
+  write("opened");
+  tfile holder;
+  ASSERT_EQ(holder.open(name, topen::read_write), 0);
+  open_document(main(), name);
+  ASSERT_TRUE(main().drawing().read_only);
+  holder.close();
+  write("saved by them");
+  for (const int answer : {button_no, button_yes}) {
+    answer_next_file_question(name);
+    dialogs.answer([&](tdialog& question) { question.click(answer); });
+    save_document(main());
+    EXPECT_EQ(dialogs.scripts_left(), 0u);
+    EXPECT_EQ(read_drawing_description(name), answer == button_no ? "saved by them" : "opened");
+  }
+}
+
 using read_options = twindow_test;
 
 TEST_F(read_options, come_back_from_panel_and_dialog) {

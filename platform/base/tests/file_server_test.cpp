@@ -1,0 +1,157 @@
+// New versions of files on a server that doesn't replace what somebody has open, and may stop at any moment.
+#include "platform/base/faults.hpp"
+#include "platform/base/links.hpp"
+#include "tests/support/scratch.hpp"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <linux/magic.h>
+#include <map>
+#include <sys/file.h>
+#include <sys/statfs.h>
+#include <sys/syscall.h>
+
+namespace kv {
+namespace {
+
+using tfiles = std::map<std::string, std::string>;
+
+tfiles files_in(const tpath& folder) {
+  tfiles files;
+  for (const auto& file : std::filesystem::directory_iterator(folder.native())) {
+    std::ifstream in(file.path());
+    files[file.path().filename()] = std::string(std::istreambuf_iterator<char>(in), {});
+  }
+  return files;
+}
+
+// Takes the place of the disk's renaming while it lives.
+struct tfile_server {
+  const tpath folder;
+  unsigned refused = 0;        // the first renaming is the lowest bit
+  bool loses_answers = false;  // does what it seems to refuse
+  int renamings = 0;
+
+  explicit tfile_server(const tpath& place) : folder(place) { running = this; }
+  ~tfile_server() { running = nullptr; }
+
+  int rename(const char* from, const char* to, unsigned flags) {
+    EXPECT_TRUE(has_whole_version()) << "before renaming " << renamings;
+    if (flags == RENAME_EXCHANGE) return errno = EINVAL, -1;
+    if (flags == 0 && file_exists(tpath(to))) return unlink(to), errno = EACCES, -1;
+    const bool refuses = refused >> renamings++ & 1;
+    if ((!refuses || loses_answers) && syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags) != 0) return -1;
+    return refuses ? errno = EIO, -1 : 0;
+  }
+
+  static tfile_server* running;
+
+ private:
+  // Under a name that no later save clears away.
+  bool has_whole_version() const {
+    return std::ranges::any_of(files_in(folder), [](const auto& file) {
+      return !file.first.starts_with('.') && (file.second == "old" || file.second == "new");
+    });
+  }
+};
+tfile_server* tfile_server::running = nullptr;
+
+}  // namespace
+}  // namespace kv
+
+// The system's own libraries call these in place of those of the C library.
+extern "C" int rename(const char* from, const char* to) noexcept {
+  if (auto* server = kv::tfile_server::running) return server->rename(from, to, 0);
+  return static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
+}
+extern "C" int renameat2(int from_folder, const char* from, int to_folder, const char* to, unsigned flags) noexcept {
+  if (auto* server = kv::tfile_server::running) return server->rename(from, to, flags);
+  return static_cast<int>(syscall(SYS_renameat2, from_folder, from, to_folder, to, flags));
+}
+extern "C" int statfs(const char* path, struct statfs* volume) noexcept {
+  const auto result = static_cast<int>(syscall(SYS_statfs, path, volume));
+  if (result == 0 && kv::tfile_server::running) volume->f_type = SMB2_SUPER_MAGIC;
+  return result;
+}
+extern "C" int fstatfs(int handle, struct statfs* volume) noexcept {
+  const auto result = static_cast<int>(syscall(SYS_fstatfs, handle, volume));
+  if (result == 0 && kv::tfile_server::running) volume->f_type = SMB2_SUPER_MAGIC;
+  return result;
+}
+
+namespace kv {
+namespace {
+
+// Their locks would keep others from reading, too; so another kind is used there.
+TEST(file_servers, let_others_look_at_a_file_that_is_held) {
+  tscratch scratch;
+  const tpath path = scratch.file("f", "old"), link = scratch / "link";
+  tfile_server server(scratch.folder());
+  tfile mine;
+  const auto opens = [&](topen mode, int patience = 0) {
+    return tother_program([&] { return tfile().open(path, mode, patience); }).result();
+  };
+  ASSERT_EQ(mine.open(path, topen::read_write), 0);
+  EXPECT_EQ((std::array{opens(topen::read), opens(topen::read_write), opens(topen::read_held)}), (std::array{5, 5, 0}));
+  EXPECT_EQ(tother_program([&] { return flock(::open(path.native().c_str(), O_RDONLY), LOCK_EX | LOCK_NB); }).result(),
+            0);
+  mine.close();
+  ASSERT_EQ(mine.open(path, topen::read), 0);
+  EXPECT_EQ((std::array{opens(topen::read), opens(topen::read_write)}), (std::array{0, 5}));
+  tother_program waiting([&] { return tfile().open(path, topen::read_write, 10000); });
+  usleep(20000);
+  mine.close();
+  EXPECT_EQ(waiting.result(), 0);
+  ASSERT_EQ(make_link(link, path), 0);
+  EXPECT_EQ(erase_file(link), 0);
+}
+
+TEST(file_servers, replace_a_file_that_is_open) {
+  tscratch scratch;
+  const tpath path = scratch.file("part.kvr", "old");
+  scratch.file("part.kv~", "a backup");  // takes the name that an old version would get
+  std::ifstream reader(path.native());
+  tfile_server server(scratch.folder());
+  EXPECT_EQ(replace_whole_file(path, "new"), 0);
+  EXPECT_EQ(files_in(scratch.folder()), (tfiles{{"part.kvr", "new"}, {"part.kv~", "a backup"}}));
+}
+
+// Whichever renamings fail, one whole version has the name, or the error tells where both lie.
+TEST(file_servers, lose_no_version_when_they_stop) {
+  int told = 0;
+  for (const bool loses_answers : {false, true}) {
+    for (unsigned refused = 1; refused < 1 << 5; ++refused) {
+      SCOPED_TRACE(testing::Message() << refused << (loses_answers ? " without answers" : ""));
+      tscratch scratch;
+      const tpath path = scratch.file("part.kvr", "old");
+      int result;
+      {
+        tfile_server server(scratch.folder());
+        server.refused = refused;
+        server.loses_answers = loses_answers;
+        result = replace_whole_file(path, "new");
+      }
+      const tfiles files = files_in(scratch.folder());
+      if (result == fault::both_versions_beside) {
+        ++told;
+        std::multiset<std::string> versions;
+        for (const auto& [name, bytes] : files)
+          if (name.ends_with('~') || name == "part.kvr") versions.insert(bytes);
+        EXPECT_EQ(versions, (std::multiset<std::string>{"new", "old"}));
+      } else if (!loses_answers) {
+        EXPECT_EQ(files, (tfiles{{"part.kvr", result == 0 ? "new" : "old"}}));
+      } else {
+        EXPECT_TRUE(files.contains("part.kvr"));
+      }
+      // What is left from such a day neither goes nor stops a later save.
+      EXPECT_EQ(replace_whole_file(path, "newest"), 0);
+      tfiles later = files;
+      later["part.kvr"] = "newest";
+      EXPECT_EQ(files_in(scratch.folder()), later);
+    }
+  }
+  EXPECT_GT(told, 0);
+}
+
+}  // namespace
+}  // namespace kv
