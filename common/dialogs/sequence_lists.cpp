@@ -3,6 +3,7 @@
 #include "common/dialogs/file_lists.hpp"
 #include "common/sequences/sequence_files.hpp"
 
+#include <algorithm>
 #include <cstddef>
 
 namespace kv {
@@ -18,8 +19,7 @@ void tsequence_lists::fill(tdialog& dialog) {
   documents_ = list_names(folder_, "*.ind");
   for (std::string& name : documents_) name = tpath(name).stem();
   list_files_to_listbox(dialog, document_list, documents_);
-  int first = first_document_.empty() ? -1 : dialog.find_entry(document_list, tpath(first_document_).text());
-  dialog.select(document_list, first < 0 ? 0 : first);
+  dialog.select(document_list, std::max(find_file_name(documents_, first_document_), 0));
   list_sequences(dialog);
 }
 
@@ -30,7 +30,7 @@ bool tsequence_lists::turn_to(tdialog& dialog, const tpath& drawing) {
   first_document_ = drawing.stem();
   fill(dialog);
   // One without sequences isn't listed, and another drawing is selected.
-  const bool listed = dialog.find_entry(document_list, tpath(first_document_).text()) >= 0;
+  const bool listed = find_file_name(documents_, first_document_) >= 0;
   const bool again = listed && document(dialog) == shown;
   for (int entry = 0; again && before && entry < dialog.count(sequence_list); ++entry)
     if (dialog.entry_value(sequence_list, entry) == before->number) dialog.select(sequence_list, entry);

@@ -4,20 +4,21 @@
 
 namespace kv {
 
+// A view tells what a kind holds, such as tstock_layer for trsbl2. Those without one are explained here.
 enum tipo_elem_traj : std::uint8_t {
   trnulo,
   trpon,
-  sgret,
-  accir,
+  sgret,  // segment
+  accir,  // arc
   trcir,
-  trang,
-  trdis,
-  trvet,
-  trmul,
-  trret,
-  trtri,
-  trpol,
-  trspl,
+  trang,  // angle of a construction
+  trdis,  // distance of a construction
+  trvet,  // vector of a construction, or the parameters of an edit
+  trmul,  // multiplier of a construction
+  trret,  // rectangle, by two corners
+  trtri,  // right triangle, by the ends of its hypotenuse
+  trpol,  // polygon
+  trspl,  // unused
   trr3d,
   trblc,
   trref,
@@ -25,16 +26,16 @@ enum tipo_elem_traj : std::uint8_t {
   trfio,
   trtor,
   trcfx,
-  trope,
-  z_mov,
-  trfim,
+  trope,  // unused
+  z_mov,  // unused
+  trfim,  // unused
   trtec,
   trseta,
-  trins,
+  trins,  // unused
   trstr,
   trtar,
-  trmat,
-  trind,
+  trmat,  // unused
+  trind,  // unused
   trfre,
   trifr,
   trcom,
@@ -42,31 +43,32 @@ enum tipo_elem_traj : std::uint8_t {
   trram,
   sg3d,
   ac3d,
-  trsbl,
+  trsbl,  // tstock_layer without its origin
   trfun,
-  trnul2,
+  trnul2,  // passed over
   espi,
   trsbl2,
   seg3
 };
 
+// Kinds of objects in a drawing.
 enum tipo_trajet : std::uint8_t {
-  tt_nula,
-  tt_cons,
-  tt_traj,
-  tt_usi1,
-  tt_usi2aux,
-  tt_usin,
-  tt_liga,
-  tt_ordp,
-  tt_ordc,
-  tt_text,
-  tt_cota,
-  tt_data,
-  tt_cfx1,
-  tt_cfxu,
-  tt_amar,
-  tt_blck
+  tt_nula,     // none
+  tt_cons,     // construction: loose elements, in the first object of a drawing
+  tt_traj,     // path, which operations machine
+  tt_usi1,     // machining path that has no technology yet, or the second contour of a machining
+  tt_usi2aux,  // counts as these; none is made
+  tt_usin,     // machining that sequences can take
+  tt_liga,     // lines between the points, circles or contours of an object, made anew with it
+  tt_ordp,     // ordered points
+  tt_ordc,     // ordered circles
+  tt_text,     // text
+  tt_cota,     // dimension
+  tt_data,     // data of a machining, element by element or step by step; never drawn
+  tt_cfx1,     // circles for a fixed cycle; none is made
+  tt_cfxu,     // fixed cycle with its circles
+  tt_amar,     // ties: where the wire joins two contours
+  tt_blck      // way of a sequence from machining to machining
 };
 
 // Side on which the tool keeps to the path, seen along the direction of travel.

@@ -14,6 +14,7 @@ namespace {
 
 // Whatever comes of them, the program opens afterwards.
 void run_first_start_tools() {
+  take_desktop_language();
   for (const auto& [done, tool] : {std::pair{opengl_tested, "gltest"}, {posts_installed, "postinstall"}})
     if (!open_registry_key(tsettings_root::machine, settings_base, "", false).read_bool(done, false))
       run_program(program_folder() / tool, {std::string(no_restart), std::to_string(read_language())});

@@ -1,5 +1,6 @@
 // Every program as it ships does its main job once. Those without a window have their tests in tools/.
 #include "common/settings/first_start.hpp"
+#include "common/settings/language.hpp"
 #include "common/settings/registry.hpp"
 #include "companions/transfer/engine/peripherals.hpp"
 #include "devtools/jobs/job_text.hpp"
@@ -83,12 +84,13 @@ TEST_F(program, the_opener_leads_through_the_first_start_to_a_drawing) {
   ASSERT_EQ(copy_file(program_folder() / "samples/plate.kvr", folder / "plate.kvr"), 0);
   const std::string save_a_copy =
       "STEPS_kelvorane='until opened;key ctrl+shift+s;file " + path_of("copy.kvr") + ";until copy.kvr'";
-  EXPECT_EQ(run("kelvo_open", "", "plate.kvr", "STEPS_postinstall='1;until never' " + save_a_copy), 0);
+  EXPECT_EQ(run("kelvo_open", "", "plate.kvr", "LANGUAGE=es STEPS_postinstall='1;until never' " + save_a_copy), 0);
   folder.file("opened", "");
   EXPECT_TRUE(soon([] { return !lock_exists(main_program_lock); }));
   EXPECT_THAT(bytes_of(folder / "copy.kvr"), HasSubstr("Pocket"));
   const tregistry_key machine = open_registry_key(tsettings_root::machine, settings_base, "", false);
   EXPECT_TRUE(machine.read_bool(opengl_tested, false) && machine.read_bool(posts_installed, false));
+  EXPECT_EQ(read_language(), espanhol) << "that of the desktop";
 }
 
 TEST_F(program, the_editor_saves_what_is_typed) {

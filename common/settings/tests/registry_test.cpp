@@ -1,5 +1,6 @@
 #include "common/settings/registry.hpp"
 
+#include "common/settings/first_start.hpp"
 #include "common/settings/language.hpp"
 #include "platform/base/codepage.hpp"
 #include "tests/support/folders.hpp"
@@ -94,6 +95,31 @@ TEST(language, is_the_users_then_the_installations_then_portuguese) {
     if (own != none) user_key.write_int("idioma", own);
     if (shared != none) machine_key.write_int("idioma", shared);
     EXPECT_EQ(read_language(), language) << own << " " << shared;
+  }
+}
+
+TEST(language, is_the_desktops_from_the_first_start_on) {
+  constexpr int none = -9;
+  struct tcase {
+    const char *list, *locale;
+    int stored;
+    bool in_use;
+    tidioma language;
+  };
+  for (const tcase& c : {tcase{"", "es_AR.UTF-8", none, false, espanhol}, tcase{"fr:en", "C", none, false, frances},
+                         tcase{"", "pt_BR", none, false, portugues}, tcase{"", "de_DE@euro", none, false, ingles},
+                         tcase{"", "", none, false, ingles}, tcase{"", "es", frances, false, frances},
+                         tcase{"", "es", none, true, portugues}}) {
+    SCOPED_TRACE(std::string(c.list) + " " + c.locale);
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES"}) unsetenv(variable);
+    setenv("LANGUAGE", c.list, 1), setenv("LANG", c.locale, 1);
+    open_registry_key(user, settings_base, "Ambiente", true).delete_value("idioma");
+    tregistry_key machine_key = open_registry_key(machine, settings_base, "", true);
+    machine_key.delete_value("idioma");
+    if (c.stored != none) machine_key.write_int("idioma", c.stored);
+    machine_key.write_bool(posts_installed, c.in_use);
+    take_desktop_language();
+    EXPECT_EQ(read_language(), c.language);
   }
 }
 

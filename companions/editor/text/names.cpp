@@ -39,6 +39,14 @@ int sequence_number_of(const tdocument_reference& reference) {
   return find_sequence_name(reference.document, reference.sequence);
 }
 
+bool is_output_of_drawing(const tpath& file) {
+  const tpath numbered = file.with_extension("");  // "plate.002"
+  const std::string kind = lower_str(file.extension()), number = numbered.extension();
+  return (kind == ".cnc" || kind == ".rel") && number.size() == 4 &&
+         number.find_first_not_of("0123456789", 1) == number.npos &&
+         file_exists(find_path(numbered.with_extension(".ind")));
+}
+
 void trecent_names::push_recent(std::string name) {
   if (!held_entry.empty()) names.insert(names.begin(), held_entry);
   if (!name.empty())

@@ -26,6 +26,9 @@ std::optional<tdocument_reference> reference_in(std::string_view name);
 // The number of the sequence among those of the document's index; 0 when it has none of that name.
 int sequence_number_of(const tdocument_reference&);
 
+// Whether the file is, by its name, the program or report of a sequence: "plate.002.cnc" beside "plate.ind".
+bool is_output_of_drawing(const tpath& file);
+
 // The names that were used before, the latest first.
 struct trecent_names {
   static constexpr std::size_t most = 9;

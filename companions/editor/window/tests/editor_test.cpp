@@ -125,6 +125,31 @@ TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
   }
 }
 
+// Some controls want capitals.
+TEST_F(editor, saves_a_text_as_the_file_that_is_named_also_in_other_letters) {
+  const tpath proven = folder.file("o1234.nc", "S9"), capitals = folder / "O1234.NC";
+  teditor& e = start({proven.native()});
+  e.character('%');
+  answer_next_file_question(capitals);
+  e.run(ec_save_as);
+  EXPECT_EQ(bytes_of(proven), "S9");
+  EXPECT_EQ(bytes_of(capitals), "%S9");
+  e.character('%');
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(proven), "S9");
+  EXPECT_EQ(bytes_of(capitals), "%%S9");
+
+  // Without a file of its own it asks as Save does.
+  erase_file(proven), erase_file(capitals);
+  for (const int button : {button_no, button_yes}) {
+    answer_next_file_question(proven);
+    answer(button);
+    e.run(ec_save_as);
+    EXPECT_EQ(file_exists(proven), button == button_yes);
+    EXPECT_FALSE(file_exists(capitals));
+  }
+}
+
 TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
   teditor& e = start();
   e.character('%');
