@@ -46,9 +46,9 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   start_point = point;
   if (tool_change_due_) {
     begin_operation();
-    report.report_operation_start(depth_record, reported_block(), tool_record.number);
+    report.report_operation_start(depth_record, first_block(), tool_record.number);
   } else if (dialect.passes_reported) {
-    report.report_pass_start(depth_record, reported_block());
+    report.report_pass_start(depth_record, first_block());
   }
   if (cycle_active_) begin_cycle();
   else begin_path(ramp);

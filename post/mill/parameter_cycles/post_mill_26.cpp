@@ -41,6 +41,7 @@ class tpost_mill_26 : public tmilling_run {
 
  private:
   int reported_block() const override { return block_number * block_step; }
+  int first_block() const override { return reported_block(); }  // that is a number already
 
   void post_program_start() override {
     post_plain_line("@");

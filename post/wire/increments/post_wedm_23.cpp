@@ -171,7 +171,6 @@ class tpost_wedm_23 : public tincremental_run {
     thread_at_contour();
     contour_start.lower = position = on_grid(position);
   }
-  int report_block() const override { return block_number; }
 
   // Where the wire is cut, that is the stop.
   void post_stop(tflag_ponto role) override {

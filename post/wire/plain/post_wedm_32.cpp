@@ -90,6 +90,7 @@ class tpost_wedm_32 : public twire_run {
     thread_at_contour();
     post_tool_def();
   }
+  int report_block() const override { return block_number - 1; }  // the tool call, which tells the wire's offset
   void post_tool_def() {
     if (!std::exchange(tool_due_, false)) return;
     ++tool_number_;

@@ -81,7 +81,6 @@ class tpost_wedm_33 : public twire_run {
     wire_in = true;
   }
   void post_contour_head() override { thread_at_contour(); }
-  int report_block() const override { return block_number; }
 
   void post_thread_block(bool /*askew*/) override { post_m_block(0); }
   void post_cut_block() override { post_m_block(0); }

@@ -57,7 +57,7 @@ class ttaper_mode_run : public twire_run {
   void post_positioning(const tpoint& point) override;
   void post_stop(tflag_ponto role) override;
   void post_behind_move(const telement& move) override;
-  int report_block() const override { return block_number; }
+  int report_block() const override { return number_blocks ? block_label(block_number) : block_number; }
 
   const tcorner_test follows_;
   bool begins_inclined_ = false;

@@ -1,0 +1,129 @@
+// Where a tool or the wire breaks, the operator looks up in the report with which block its operation begins. There the
+// tool is in the spindle, or the wire is threaded, and nothing is cut yet.
+#include "common/text/format.hpp"
+#include "post/tests/support/options.hpp"
+#include "post/tests/support/post_program.hpp"
+
+#include <algorithm>
+#include <regex>
+#include <set>
+#include <sstream>
+#include <vector>
+
+namespace kv {
+namespace {
+
+const std::string wall = " side=left register=3 offset=0.1 technology=1 feed=30\n";
+
+// The first cut goes to X41.7, 42.7 or 43.7, and on a mill down to that depth before.
+std::string mark_of(int operation) { return int_to_str(40 + operation) + ".7"; }
+
+std::string contour(int operation) {
+  const std::string y = "," + int_to_str(operation), corner = mark_of(operation) + y;
+  return "line from=0" + y + " to=" + corner + " technology=1 feed=30 lead=yes\nline from=" + corner + " to=60,30" +
+         wall + "line from=60,30 to=0,30 technology=1 feed=30 lead=yes\nend\n";
+}
+
+std::string milled(int operation, int tool) {
+  return "planes tool_change=150,100,120 approach=50 distance=2 retract=10\noperation text=Side\nlevels bottom=-" +
+         mark_of(operation) + "\ntool operation=profile number=" + int_to_str(tool) + " speed=18" +
+         int_to_str(operation) + "0 plunge_feed=50 side=left register=3 offset=0.1\n" + contour(operation);
+}
+
+std::string cut_by_wire(int operation) {
+  return "operation text=Side\nheights second=30 effective=30\npass count=2" + wall + contour(operation);
+}
+
+struct tblock {
+  int number = -1;  // none
+  std::string text;
+};
+
+std::vector<tblock> blocks_of(const std::string& program) {
+  static const std::regex number("^%?(?:/[0-9]? ?)?[N:]?([0-9]+)");
+  std::vector<tblock> blocks;
+  std::istringstream lines(program);
+  for (std::string line; std::getline(lines, line);) {
+    std::smatch found;
+    if (std::regex_search(line, found, number)) blocks.push_back({std::stoi(found[1]), found.suffix()});
+    else blocks.push_back({.text = line});
+  }
+  return blocks;
+}
+
+std::vector<int> first_blocks(const std::string& report) {
+  static const std::regex label("Bloco Inicial *: ([0-9]+)");
+  std::vector<int> numbers;
+  for (std::sregex_iterator at(report.begin(), report.end(), label), end; at != end; ++at)
+    numbers.push_back(std::stoi((*at)[1]));
+  return numbers;
+}
+
+// With the block before it, where that switches its compensation on.
+std::size_t first_cut(const std::vector<tblock>& blocks, int operation) {
+  const std::regex mark("[^.]4" + int_to_str(operation) + "[.]?7");
+  const auto cuts = [&](const tblock& block) { return std::regex_search(block.text, mark); };
+  const auto cut = std::ranges::find_if(blocks, cuts);
+  const bool has_own_block = cut != blocks.begin() && std::prev(cut)->text.starts_with(" G41 ");
+  return static_cast<std::size_t>(cut - blocks.begin()) - (has_own_block ? 1 : 0);
+}
+
+// Whether a block of this number stands behind the one that brings the tool or the wire, and not behind the first cut.
+bool begins_at(int number, const std::vector<tblock>& blocks, std::size_t cut) {
+  // The tool, its speed, the stop in which the wire is threaded, or the end of the operation before.
+  static const std::regex brings("T0?[34]\\b|S\\+?1[0-9]{3}|M0?0(?![0-9])|STOP|[XZ]60");
+  for (std::size_t at = cut + 1; at-- > 0;) {
+    const bool brings_it = at < cut && std::regex_search(blocks[at].text, brings);
+    // A tool can be called again.
+    if (blocks[at].number == number) return !brings_it || blocks[at].text.starts_with(" TOOL CALL");
+    if (brings_it) return false;
+  }
+  return false;
+}
+
+TEST(first_blocks, stand_between_the_tool_or_the_wire_and_the_first_cut) {
+  const std::string comment = "comment text=\"A\\nB\"\n",
+                    mill = "sequence\n" + comment + milled(1, 3) + milled(2, 3) + milled(3, 4),
+                    wire = "sequence machine=wire\n" + comment + cut_by_wire(1) + cut_by_wire(2) + cut_by_wire(3);
+  // Millimetres, no offset of its own, and a start number.
+  const std::map<std::string_view, tcontrol_values> fields = {
+      {"post_wedm_23", {{120, "1"}}}, {"post_wedm_31", {{104, "0"}}}, {"post_wedm_32", {{104, "500"}}}};
+  std::set<std::string_view> judged;
+  for (const tpost_machine* machine : post_machines()) {
+    const auto& [name, process] = std::pair(machine->description.name, machine->description.process);
+    // The cuts of the first stand in a script, and a welder's first spot is the start itself.
+    if (process == maq_torno || name == "post_wedm_01" || name == "post_weld_01") continue;
+    tpost_test post{.machine = name};
+    if (fields.contains(name)) post.controls = fields.at(name);
+    for (const char* caption : {"Line Number", "Block Number"})
+      if (const int option = option_called(*machine, caption); option != 0) post.controls[option] = "1";
+    for (const int loop : {0, option_called(*machine, "Parameterize")}) {
+      if (loop != 0) post.controls[loop] = "1";
+      const tpost_result result = post.run(process == maq_fresa ? mill : wire);
+      const std::vector<tblock> blocks = blocks_of(result.program);
+      for (int operation = 1; const int number : first_blocks(result.report)) {
+        const std::size_t cut = first_cut(blocks, operation++);
+        if (cut == blocks.size() || blocks[cut].number < 0) continue;  // the machine numbers none
+        judged.insert(name);
+        EXPECT_TRUE(begins_at(number, blocks, cut)) << name << " " << number << "\n" << result.program;
+      }
+    }
+  }
+  for (const char* name : {"post_mill_18", "post_grind_02", "post_wedm_05"}) EXPECT_TRUE(judged.contains(name)) << name;
+}
+
+TEST(first_blocks, count_on_where_the_numbers_begin_again) {
+  constexpr int wrap = 10000;
+  std::string walls, first = milled(1, 3);
+  for (int i = 0; i < wrap / 2; ++i) walls += "line from=60,30 to=60,50" + wall + "line from=60,50 to=60,30" + wall;
+  first.insert(first.rfind("line "), walls);
+  const tpost_result result =
+      tpost_test{.machine = "post_mill_05", .controls = {{120, "1"}}}.run("sequence\n" + first + milled(2, 4));
+  const std::vector<tblock> blocks = blocks_of(result.program);
+  const int number = first_blocks(result.report).at(1);
+  EXPECT_GT(number, wrap);
+  EXPECT_TRUE(begins_at(number - wrap, blocks, first_cut(blocks, 2))) << number;
+}
+
+}  // namespace
+}  // namespace kv
