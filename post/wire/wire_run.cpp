@@ -99,7 +99,10 @@ void twire_run::dispatch_pass(const twire_pass& record) {
   pass = record;
   inclined = pass.has_twins();
   entry_technology = pass.entry_technology;
-  if (pass.number == 1) link_technology = pass.technology;
+  if (pass.number == 1) {
+    main_cut_ = pass;
+    link_technology = pass.technology;
+  }
   bool has_own = rules.pass_tolerance && pass.operation == ue_2perfis && pass.chord_tolerance >= geo_tolerance;
   chord_tolerance = has_own ? pass.chord_tolerance : job.chord_tolerance;
   if (contour_pending) report.report_wire_record(pass);

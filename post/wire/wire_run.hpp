@@ -12,6 +12,7 @@
 #include <limits>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace kv {
 
@@ -187,6 +188,14 @@ class twire_run : public twire_words {
   int first_technology() const { return entry_technology != 0 ? entry_technology : pass.technology; }
   int entry_technology = 0;
   int link_technology = 1;  // of the last main cut
+  // A link that cuts leads through the plate, whichever passes lie around it: its conditions are written with the last
+  // main cut as `pass`.
+  template <class Words>
+  void as_main_cut(Words write_words) {
+    const twire_pass contour = std::exchange(pass, main_cut_);
+    write_words();
+    pass = contour;
+  }
 
   const double support;  // height of the work above the table
   twire_report report;
@@ -228,6 +237,7 @@ class twire_run : public twire_words {
   void halve_arc();
   void post_pending_z_move(float& way);  // which is then done
 
+  twire_pass main_cut_;  // the last one
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation
   bool has_origin_ = false;

@@ -131,7 +131,7 @@ class tpost_mill_06 : public tmodal_calls_run {
     post_part(written, [&] { tmilling_run::post_write_xy(point, first); });
     post_write(written);
     const tpoint way = point + offset_along - before;
-    bool linear = rotary.radius_offset || written.find_first_of("XY") != std::string::npos;
+    bool linear = rotary.radius_offset || written.find_first_of("XYZ") != std::string::npos;
     way_ = is_slanted() ? std::hypot(way.x, way.y) : element_length(current);
     linear_way_ = linear ? std::hypot(beside_ - beside_before, rotary.wrap_x ? way.y : way.x) : 0;
   }

@@ -150,6 +150,15 @@ TEST(a_slope_round_a_cylinder, has_the_feed_of_a_line) {
   });
 }
 
+// Of 30 degrees and 40 mm, the control takes F as the feed of the 40 mm.
+TEST(a_slanted_cut_round_a_cylinder, has_the_feed_of_the_linear_axis) {
+  const std::string slanted =
+      "levels bottom=-1\ntool number=3 step=1 plunge_feed=60\nline from=0,0 to=30,40 feed=200\nend\n";
+  expect_blocks({{6, {}, slanted, "|Y40 A30 F160|", wraps_x},
+                 {6, {115}, slanted, "|Z-40 A30 F160|", wraps_x},
+                 {6, {115}, slanted, "|X30 A40 F120|", wraps_y}});
+}
+
 // A quarter turn to the right takes X to Y, and Y to -X.
 TEST(post_mill_32, turns_the_drawing_before_it_wraps_it) {
   const auto window = [](bool turned) {

@@ -185,6 +185,8 @@ void te_pack_run::post_operation_end() {
 }
 
 void te_pack_run::post_program_end() {
+  // A way back that cuts needs the machining and the water.
+  if (links_cut && returns_to_start && !stands_at(program_origin)) post_move_to_start(program_origin, false);
   post_machining(false);
   if (option(options_.automatic_wire)) post_wire_cut(false);
   if (submerged_) post_m_block(codes_.empty_tank);

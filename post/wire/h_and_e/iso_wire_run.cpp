@@ -82,7 +82,7 @@ void tiso_wire_run::post_positioning(const tpoint& point) {
     post_set_compensation(cp_sem);
     post_set_motion(links_cut ? lento : rapido);
     forced([&] { post_point_words(point); });
-    if (links_cut && option(with_he)) post_set_condition(pass.technology);
+    if (links_cut && option(with_he)) as_main_cut([&] { post_set_condition(pass.technology); });
   });
 }
 
@@ -183,13 +183,15 @@ void tiso_wire_run::post_set_offset(const telement& record) {
 }
 
 bool tiso_wire_run::is_new_condition(int technology) const {
-  return technology != 0 && technology != last_technology_ && has_technology_words();
+  const bool is_told = technology == last_technology_ && pass.number == last_pass_;
+  return technology != 0 && !is_told && has_technology_words();
 }
 
 void tiso_wire_run::post_set_condition(int technology) {
   if (!is_new_condition(technology)) return;
   post_write_int('E', option(user_he) ? technology : pass.number);
   last_technology_ = technology;
+  last_pass_ = pass.number;
 }
 
 void tiso_wire_run::post_pass_start() { last_technology_ = 0; }

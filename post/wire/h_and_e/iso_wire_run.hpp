@@ -51,7 +51,7 @@ class tiso_wire_run : public twire_run {
   void post_set_condition(int technology);
 
   bool origin_written_ = false;
-  int last_offset_ = 0, last_technology_ = 0;
+  int last_offset_ = 0, last_technology_ = 0, last_pass_ = 0;
 };
 
 }  // namespace kv

@@ -29,8 +29,13 @@ void tmeasured_taper_run::post_handle_record() {
   else dispatch_current();
 }
 
+// Told for a link, that of the last main cut serves the next link, too, also where that leads to a later pass.
+void tmeasured_taper_run::post_pass_start() {
+  if (pass.number == 1 || told_pass_ != 1) told_pass_ = 0;
+}
+
 void tmeasured_taper_run::post_due_technology() {
-  if (std::exchange(technology_due_, false)) post_technology_blocks();
+  if (std::exchange(told_pass_, pass.number) != pass.number) post_technology_blocks();
 }
 
 void tmeasured_taper_run::post_straight_words(tipo_movimento motion, const tguides& to) {
@@ -40,7 +45,7 @@ void tmeasured_taper_run::post_straight_words(tipo_movimento motion, const tguid
 }
 
 void tmeasured_taper_run::post_positioning(const tpoint& point) {
-  if (links_cut) post_due_technology();
+  if (links_cut) as_main_cut([&] { post_due_technology(); });
   post_compensation_block(cp_sem);
   post_block([&] { forced([&] { post_straight_words(links_cut ? lento : rapido, {point, point}); }); });
 }

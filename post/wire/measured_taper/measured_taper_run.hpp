@@ -24,7 +24,7 @@ class tmeasured_taper_run : public twire_run {
   // Where the lower guide stays while the upper one goes to the start of its move.
   virtual tpoint lower_at_upper_move() const { return position; }
 
-  void post_pass_start() override { technology_due_ = true; }
+  void post_pass_start() override;
   void post_before_line(const telement& record) override;
   void post_line(const telement& record) override;
   void post_arc(const telement& record) override;
@@ -39,7 +39,7 @@ class tmeasured_taper_run : public twire_run {
   double taper_of_move() const;
   void post_taper(double angle);
 
-  bool technology_due_ = false;
+  int told_pass_ = 1;  // whose technology the control has; 0: that of another operation
   double taper_ = 0;
 };
 

@@ -67,7 +67,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     if (option(technology_blocks) && takes_technology()) post_block([&] { post_technology_words(); });
     if (!writes_e || std::exchange(last_e, conditions) == conditions) return;
     post_block([&] { post_write_int('E', conditions + 500); });
-    tells_passes = !option(e_parameter);  // that tells them in any case
+    tells_passes = tells_passes || pass.count > 1;
   }
   void post_technology_words() {
     post_write("G11(SEQ,");

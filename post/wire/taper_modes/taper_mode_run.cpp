@@ -58,10 +58,11 @@ void ttaper_mode_run::post_z_move(double way) {
 }
 
 void ttaper_mode_run::post_positioning(const tpoint& point) {
-  if (links_cut) {
-    post_write_e(link_technology);
-    post_before_link();
-  }
+  if (links_cut)
+    as_main_cut([&] {
+      post_write_e(link_technology);
+      post_before_link();
+    });
   post_compensation_block(cp_sem);
   post_block([&] {
     forced([&] {

@@ -47,8 +47,8 @@ INSTANTIATE_TEST_SUITE_P(
         {"a link has its own", 16, {}, behind_three + "cut_links\n" + single, "S4\nX40. Y0.\n"},
         {"a link has its own", 3, {}, behind_three + "cut_links\n" + single, "C004 ;\nG01 X40. Y0. ;\n"},
         {"a link has its own", 6, {}, behind_three + "cut_links\n" + single, "E0004\nG01 X40. Y0.\n"},
-        {"a link has its own", 9, {}, behind_three + "cut_links\n" + single, "E4\nG1 X40. Y0.\n"},
-        {"also one to a point", 9, {}, behind_three + "cut_links\nposition at=20,0\n", "E1\nG1 X20. Y0.\n"},
+        {"a link has its own", 9, {}, behind_three + "cut_links\n" + single, "E4\nM7\nM8\nG1 X40. Y0.\n"},
+        {"also one to a point", 9, {}, behind_three + "cut_links\nposition at=20,0\n", "E1\nM7\nM8\nG1 X20. Y0.\n"},
         {"a register with two values",
          17,
          {},
@@ -57,6 +57,37 @@ INSTANTIATE_TEST_SUITE_P(
          324},
         {"a program of single passes has none", 17, {}, start + single + single, "G41\nG01 X45.\n"},
         {"with D/S a single pass keeps its zeros", 25, {{120, "1"}}, behind_three + single, "G41 X45.\n"}}));
+
+// To a point, and back to the start. Only then comes what ends the program.
+const std::string two_ways = behind_three + "cut_links\nposition at=20,0\nreturn\n";
+const std::string way_to_later_pass = behind_three + "cut_links\n" + operation + pass(40, 2, 3, 2) + "end\n";
+
+INSTANTIATE_TEST_SUITE_P(
+    ways_through_the_plate, wire_dialects,
+    testing::ValuesIn(std::vector<tdialect_case>{
+        {"are a main cut", 17, {{123, "1"}}, two_ways, "X20. Y0. E1\nX0. Y0.\nM45\n"},
+        {"are a main cut", 18, {{123, "1"}}, two_ways, "X20. Y0. E1\nX0. Y0.\nM58\n"},
+        {"are a main cut", 19, {}, two_ways, "TRIM 0\nINICUT\nINTL X20 Y0\nINTL X0 Y0\nEND\n"},
+        {"are a main cut", 21, {{122, "1"}, {127, "1"}}, two_ways, "G69 X0 U1 W0\nG01 X20 Y0\nG01 X0 Y0\nM02\n"},
+        {"are a main cut", 22, {{122, "1"}}, two_ways, "E501\nM20\nG1 X20. Y0.\nM20\nG1 X0. Y0.\nM2\n"},
+        {"with the head down",
+         9,
+         {{124, "1"}, {132, "1"}},
+         two_ways,
+         "G91 G0 Z-10.\nG90\nE1\nM7\nM8\nG1 X20. Y0.\nG1 X0. Y0.\nM2\n"},
+        {"in water",
+         10,
+         {{122, "1"}, {126, "1"}},
+         two_ways,
+         "N22 E1\nN23 X20. Y0.\nN24 X0. Y0.\nN25 M91\nN26 M85 M83 M81\nN27 M58\nN28 M30\n"},
+        {"in water", 11, {{124, "1"}, {126, "1"}}, two_ways, "E1\nX20. Y0.\nX0. Y0.\nM18\nM29\nM30\n"},
+        {"in water", 15, {{124, "1"}, {125, "1"}}, two_ways, "E1\nX20. Y0.\nX0. Y0.\nM91\nM85 M83 M81\nM79\nM30\n"},
+        {"also to a later pass", 17, {{123, "1"}}, way_to_later_pass, "Y0. E1\n; DIE\nG92 X40. Y0.\nG41\nX45. H2 E2\n"},
+        {"also to a later pass",
+         19,
+         {},
+         way_to_later_pass,
+         "INICUT\nINTL X40 Y0\n** Die\nTECH THICK 0 CRIT 2 TRIM 1\n"}}));
 
 // Some heads tell the folder.
 std::string cuts_of(const std::string& program) {
