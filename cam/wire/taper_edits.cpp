@@ -1,6 +1,7 @@
 #include "cam/wire/taper_edits.hpp"
 
 #include "cam/faults.hpp"
+#include "cam/paths/lead_shape.hpp"
 #include "cam/paths/work_contours.hpp"
 #include "cam/wire/leads.hpp"
 #include "cam/wire/stop_points.hpp"
@@ -173,7 +174,9 @@ class ttaper_editor {
   void join_at_entry() {
     const auto first = std::ranges::find_if_not(path_, is_lead);
     const auto last = std::ranges::find_if_not(path_.rbegin(), path_.rend(), is_lead);
-    if (first == path_.end() || !same_point(element_end_point(*last), element_start_point(*first))) return;
+    // Where the wire enters beside a joint, the piece between them was too short for a move and is missing.
+    if (first == path_.end() || point_distance(element_end_point(*last), element_start_point(*first)) >= shortest_lead)
+      return;
     first_ = first - path_.begin();
     last_ = path_.rend() - last - 1;
     link_pieces(last_, first_);

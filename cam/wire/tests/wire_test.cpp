@@ -101,6 +101,7 @@ TEST_F(wire_paths, a_pocket_never_cuts_through_its_wall) {
   p.pocket_offset = 0.2, p.pocket_step = 2, p.finishing_over_material = 0.1;
   EXPECT_EQ(make(ue_pock, square()).error, 0);
   EXPECT_EQ(make(ue_pock, square(), {30, 5}).error, 290);
+  EXPECT_EQ(make(ue_pock, square(2.9998), {3, 2}).error, 0) << "threaded beside a corner";
 }
 
 // N name, H heights, a digit a pass, m its moves, w a withdrawal, . a stop point, ! the stop after the main cut,

@@ -199,6 +199,19 @@ TEST_F(leaning_walls, have_their_round_corner_between_them_with_the_entry_beside
   }
 }
 
+// Its lower right corner begins at X21.48907.
+TEST_F(leaning_walls, meet_where_the_start_hole_was_typed_beside_a_corner) {
+  const tmoves punch = outline({{{-25, -12}, 2.5}, {{25, -12}, 2.5}, {{16, 14}, 2.5}, {{-16, 14}, 2.5}});
+  const std::string path = path_along(punch, "0,20", "-1 100=21.489,-18 104=0 112=1"),
+                    angle = "command 4009;answer FIOANGSRC 100=-3;";
+  for (const auto& [wall, lower] : {std::pair{"click 20.5 1;", 1}, {"click 3 -12;", 3}}) {
+    SCOPED_TRACE(wall);
+    program.run(steps(path + angle + wall + no_more + "save made.kvr"));
+    const tmoves image = image_in(program.folder() / "made.kvr");
+    EXPECT_NEAR(-12 - element_end_point(image.back()).y, lean_by(lower), 1e-4);
+  }
+}
+
 TEST_F(leaning_walls, stay_as_they_are_where_the_entry_arc_would_turn_over) {
   for (const auto& [contour, taper] : {std::pair{opening, "1"}, {started_at(rounded, 1), "1 112=0"}}) {
     const std::string path = path_along(contour, "0,20", taper),
