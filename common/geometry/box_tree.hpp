@@ -14,6 +14,9 @@ namespace kv {
 constexpr tbox widened(const tbox& box, double margin) {
   return {box.xmin - margin, box.ymin - margin, box.xmax + margin, box.ymax + margin};
 }
+constexpr tbox shifted(const tbox& box, const tpoint& way) {
+  return {box.xmin + way.x, box.ymin + way.y, box.xmax + way.x, box.ymax + way.y};
+}
 
 class tbox_tree {
  public:

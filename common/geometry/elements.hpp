@@ -79,7 +79,7 @@ void end_element_at(telement& e, const tpoint& point);
 // Moves the element to the right of its direction; true when an arc passed through its centre or vanished.
 bool offset_element(telement& e, double distance);
 void shift_element(telement& e, const tpoint& way);
-// For the records of a sequence, whose boxes tell of places in the drawing.
+// For the records of a sequence. Boxes stay in the drawing, but for that of an operation's end.
 void shift_element_to_origin(telement& e, const tpoint& origin);
 
 inline void init_bounding_box(tbox& box) { box = {}; }

@@ -19,6 +19,27 @@ std::string printable(std::string_view line) {
   return text;
 }
 
+// Blanks behind a line need no paper.
+int width_of(const tcanvas& canvas, std::string_view line) {
+  return canvas.text_size(printable(line.substr(0, line.find_last_not_of(" \t") + 1))).width;
+}
+
+void choose_font(tcanvas& canvas, double pixels_per_mm, const ttext_layout& layout, std::span<const ttext_page> pages) {
+  constexpr double smallest = 3;
+  tfont font = layout.font;
+  const int height = nearest(layout.letter_height * pixels_per_mm);
+  font.height = -height;
+  canvas.set_font(font);
+  int widest = 0;
+  for (const ttext_page& page : pages)
+    for (const std::string_view line : page) widest = std::max(widest, width_of(canvas, line));
+  const double room = std::max(canvas.size().width - (layout.left + layout.right) * pixels_per_mm, 0.0);
+  if (widest <= room) return;
+  const int least = nearest(std::min(smallest, layout.letter_height) * pixels_per_mm);
+  font.height = -std::max(least, static_cast<int>(height * room / widest));
+  canvas.set_font(font);
+}
+
 }  // namespace
 
 double ttext_layout::line_height() const {
@@ -35,6 +56,7 @@ int ttext_layout::lines_within(double height) const { return std::max(1, static_
 
 int ttext_layout::fit_to(const tprinter_setup& setup, const tpaper_edges& edges) {
   top = text_edge(edges.top);
+  right = text_edge(edges.right);
   return lines_within((setup.landscape ? setup.paper.width : setup.paper.height) / 10.0 - top -
                       text_edge(edges.bottom));
 }
@@ -48,9 +70,7 @@ int print_text_pages(tprint_job& job, std::string_view title, const ttext_layout
                      std::span<const ttext_page> pages, const std::function<void(int)>& progress) {
   if (const int code = job.start(title); code <= 0) return print_error(std::min(code, -1));
   const double scale = job.pixels_per_mm(), line_height = layout.line_height();
-  tfont font = layout.font;
-  font.height = -nearest(layout.letter_height * scale);
-  job.canvas().set_font(font);
+  choose_font(job.canvas(), scale, layout, pages);
   int lines = 0;
   for (const ttext_page& page : pages) {
     if (&page != pages.data())

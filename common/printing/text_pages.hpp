@@ -11,13 +11,13 @@ namespace kv {
 
 // Millimetres.
 struct ttext_layout {
-  tfont font;  // but for its height
-  double letter_height = 4;
-  double left = 12.7, top = 0;
+  tfont font;                // but for its height
+  double letter_height = 4;  // of lines that fit on the sheet
+  double left = 12.7, right = 6, top = 0;
 
   double line_height() const;
   int lines_within(double height) const;  // at least 1
-  // Begins at the top of the sheet; answers how many lines that has.
+  // Takes the edges but for the left one; answers how many lines the sheet has.
   int fit_to(const tprinter_setup&, const tpaper_edges&);
 };
 
@@ -26,7 +26,8 @@ double text_edge(int white);
 
 using ttext_page = std::vector<std::string_view>;
 
-// A sheet for each page. A message number; `progress` is told the lines so far.
+// A sheet for each page. The letters of all become smaller for lines that are too wide, down to 3 mm; a line that is
+// still wider ends at the edge. A message number; `progress` is told the lines so far.
 int print_text_pages(tprint_job&, std::string_view title, const ttext_layout&, std::span<const ttext_page> pages,
                      const std::function<void(int)>& progress = {});
 

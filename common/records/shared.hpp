@@ -95,7 +95,7 @@ struct tstock_layer : trecord_view<tstock_layer, trsbl2> {
 
 // Closes an operation of a mill or a lathe. The totals of a program are summed up in the same form.
 struct toperation_end : trecord_view<toperation_end, trnulo> {
-  tbox box;                           // of the moves, in drawing coordinates
+  tbox box;                           // of the moves
   float zmin = 1e37f, zmax = -1e37f;  // lathe: without meaning
   std::uint16_t holes = 0;
   float time = 0;  // minutes

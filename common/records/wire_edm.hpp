@@ -101,7 +101,7 @@ struct twire_pass : trecord_view<twire_pass, trfio> {
 
 // Closes an operation or one of its phases. The totals of a program are summed up in the same form.
 struct twire_end : trecord_view<twire_end, trnulo> {
-  tbox box;  // of the programmed contour, in drawing coordinates
+  tbox box;  // of the programmed contour
   // Largest inclination of the wire, all without sign: between the contours, and as angles.
   float deviation_x = 0, deviation_y = 0;
   float angle_x = 0, angle_y = 0;

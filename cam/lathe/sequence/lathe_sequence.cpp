@@ -102,7 +102,8 @@ class tlathe_sequence {
     std::vector<telement> records = build_operation_records(*machining, file_.origin());
     for (telement& record : records) {
       if (record.kind() == trcfx) shift_cycle(record);
-      if (record.kind() == sgret || record.kind() == accir) shift_element_to_origin(record, {second_origin_, 0});
+      if (record.kind() == sgret || record.kind() == accir || record.kind() == trnulo)
+        shift_element_to_origin(record, {second_origin_, 0});
       shift_element_to_origin(record, file_.origin());
       file_.write(record);
     }

@@ -108,6 +108,13 @@ telement append_moves(tmoves& records, const tdrawing_object& machining, const t
   return toperation_end{.box = box, .time = static_cast<float>(time), .length = static_cast<float>(length)}.record();
 }
 
+// Holes are drilled at the origin's height, wherever they are drawn.
+telement on_axis(const telement& summary, double axis) {
+  auto end = toperation_end::from(summary);
+  end.box.ymin = end.box.ymax = axis;
+  return end.record();
+}
+
 }  // namespace
 
 tipo_compen compensated_side(const tdrawing_object& machining) {
@@ -128,7 +135,7 @@ std::vector<telement> build_operation_records(const tdrawing_object& machining, 
   } else if (p.kind >= ut_rosca && p.kind <= ut_furac) {
     records.push_back(cycle_of(p).record());
     const auto summary = std::ranges::find(machining.elements(), trnulo, &telement::kind);
-    if (summary != machining.elements().end()) end = *summary;
+    if (summary != machining.elements().end()) end = p.kind == ut_rosca ? *summary : on_axis(*summary, origin.y);
   }
   records.push_back(end);
   return records;

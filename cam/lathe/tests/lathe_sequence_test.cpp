@@ -77,7 +77,7 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
           .s(64, "D1508")
           .b(75, {1, 1, 1}),
       traw(2).b(1, {9, 1}).d(7, {50, 15, 100, 15}).b(39, {1, 3}).f(41, {0.8f, 0.125f}).d(60, {50, 10, 0, 10, -pi}),
-      traw(0).d(1, {50, 15, 100, 15}).f(33, {1e37f, -1e37f}).f(57, {0.4f, 50}),
+      traw(0).d(1, {0, 10, 50, 10}).f(33, {1e37f, -1e37f}).f(57, {0.4f, 50}),
       named("T", 2),
       named("T60", 3),
       traw(18)
@@ -87,12 +87,21 @@ TEST_F(lathe_sequence, a_path_and_a_thread_agree_in_every_byte) {
           .f(79, {1, 3}),
       traw(19).b(1, {3}).f(2, {1, 0, 30, 26, 50, 20, 2, 0, 3, 1}).b(48, {2}),
       traw(0)
-          .d(1, {69, 18, 103, 20})
+          .d(1, {19, 13, 53, 15})
           .f(57, {float(38.0 / 9999 + 2 * 17 * pi * 38 / 200000), float(2 * std::hypot(34, 17 * pi * 38))}),
       named("note", 4)};
   const tmoves written = milling_test::records_in(file);
   ASSERT_EQ(written.size(), expected.size());
   for (std::size_t i = 0; i < written.size(); ++i) EXPECT_EQ(written[i].bytes, expected[i].bytes) << "record " << i;
+}
+
+TEST_F(lathe_sequence, a_hole_is_on_the_axis_wherever_the_part_is_drawn) {
+  tlathe_params p = operation(ut_furac, {.kind = tft_broca, .included_angle = degrees(118), .diameter = 10});
+  p.start_x = 200, p.end_x = 180, p.clearance = 2;
+  sequence.items = {tseq_item(sq_orig, {0, 50}), tseq_item(sq_pon, {100, 100}), tseq_item(sq_cota, {200}),
+                    tseq_item::object(lathe_drilling(drawing, p, "D").object->id())};
+  ASSERT_EQ(write(), 0);
+  EXPECT_EQ(toperation_end::from(milling_test::records_in(file).back()).box, (tbox{-20, 0, 2, 0}));
 }
 
 TEST_F(lathe_sequence, a_groove_is_entered_and_widened_with_feeds_of_their_own) {

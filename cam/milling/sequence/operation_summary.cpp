@@ -1,5 +1,6 @@
 #include "cam/milling/sequence/operation_summary.hpp"
 
+#include "cam/paths/moves.hpp"
 #include "common/geometry/elements.hpp"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ void toperation_summary::add_move(const telement& move, double passes, float plu
   const tipo_elem_traj kind = move.kind();
   if (kind == trcir) return add_hole(move, {});
   if (!is_milling_move(move) && kind != trram && kind != trr3d) return;
-  extend_bounding_box(summary_.box, move.box());
+  extend_bounding_box(summary_.box, styled_move(move).box());  // a ramp that was moved keeps its old box
   if (kind == sg3d || kind == ac3d || kind == trram || kind == trr3d)
     for (const float z : {element_start_z(move), element_end_z(move)}) reach(z, z);
   const double length = element_length(move) * passes;

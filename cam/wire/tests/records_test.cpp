@@ -183,7 +183,7 @@ TEST_F(wire_paths, a_sequence_file_to_the_byte) {
                                  .at(75, 0.3)
                                  .text(83, "ST25"),
                              tbytes(1).at(39, 10.0, 45.0, u8{5}),
-                             tbytes(0).at(1, 20.0, 10.0, 50.0, 50.0).at(57, 60.0F, 120.0F),
+                             tbytes(0).at(1, 10.0, 5.0, 40.0, 45.0).at(57, 60.0F, 120.0F),
                              tbytes(32).at(1, u8{1})};
   for (std::size_t i = 0; i < records.size(); ++i) EXPECT_EQ(records[i].bytes, expected[i].record.bytes) << i;
 

@@ -8,12 +8,16 @@ namespace {
 
 constexpr int text_file = 135, text_sequence = 136, text_page = 137;
 constexpr int page_column = 69, number_width = 3;
+constexpr std::size_t widest_header = 82;  // letters of 4 mm on an A4 sheet
 constexpr std::size_t longest_line = 255;
 
 std::string header_of(const tui_texts& texts, const tchosen_sequence& sequence) {
-  const std::string names = ui_text(texts, text_file) + " " + upper_str(sequence.document.text()) + " (" +
-                            ui_text(texts, text_sequence) + " " + upper_str(sequence.title()) + ")";
-  return pad_between(names, "", page_column) + ui_text(texts, text_page) + " ";
+  const std::string page = ui_text(texts, text_page) + " ";
+  std::string names = ui_text(texts, text_file) + " " + upper_str(sequence.document.text()) + " (" +
+                      ui_text(texts, text_sequence) + " " + upper_str(sequence.title()) + ")";
+  const std::size_t room = widest_header - page.size() - number_width;
+  if (names.size() > room) names.replace(room - 1, std::string::npos, " ");
+  return pad_between(names, "", page_column) + page;
 }
 
 }  // namespace

@@ -21,10 +21,6 @@ tpoint place_of(const tsheet& sheet, const tpoint& first, int column, int row) {
 
 constexpr double touching = 0.0005;
 
-tbox shifted(const tbox& box, const tpoint& way) {
-  return {box.xmin + way.x, box.ymin + way.y, box.xmax + way.x, box.ymax + way.y};
-}
-
 // From a part to the others, each way once. The ends of the first two rows have all that there are: only every other
 // row may be shifted.
 std::vector<tpoint> ways_between_parts(const tsheet& sheet) {

@@ -3,6 +3,7 @@
 #include "cam/tests/millings.hpp"
 #include "cam/tests/raw_record.hpp"
 #include "common/sequences/sequence_files.hpp"
+#include "drawing/editing/transforms.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <csignal>
@@ -65,7 +66,7 @@ TEST_F(MillingSequence, OfASlot) {
       traw(2).b(1, {9, 1, 1, 0, 8}).d(7, {5, 10, 10, 10}).b(39, {0, 1}).f(45, {200}).d(60, {1, 7, 6, 7, 0}),
       traw(2).b(1, {9, 0, 1, 0, 0}).d(7, {10, 10, 50, 10}).b(39, {7, 1}).f(45, {400}).d(60, {6, 7, 46, 7, 0}),
       traw(2).b(1, {9, 1, 1, 0, 8}).d(7, {50, 10, 55, 10}).b(39, {0, 1}).f(45, {800}).d(60, {46, 7, 51, 7, 0}),
-      traw(0).d(1, {5, 10, 55, 10}).f(33, {-4, 0}).f(57, {0.2625f, 100}),  // twice 5 / 200 + 40 / 400 + 5 / 800
+      traw(0).d(1, {1, 7, 51, 7}).f(33, {-4, 0}).f(57, {0.2625f, 100}),  // twice 5 / 200 + 40 / 400 + 5 / 800
       traw(32).b(1, {2}),
       text(std::string(59, 'a'), 4),
       text("b", 4),
@@ -103,12 +104,12 @@ TEST_F(MillingSequence, OfFixedCycles) {
       hole(40, 40, 0, -10, -1),
       drill_step,
       hole(40, 60, 1, -10, -1).b(76, {2}),
-      traw(0).d(1, {7, -3, 43, 63}).f(33, {-10, 1}).w(41, 3).f(57, {drilled}),
+      traw(0).d(1, {3, -6, 39, 60}).f(33, {-10, 1}).w(41, 3).f(57, {drilled}),
       traw(30).b(1, {3, 0, 2, 2, 1}).w(6, fast).f(8, {6, 1, 0, 3}).s(28, "D2").b(77, {2, 2}),
       traw(19).b(1, {3, 0, 0, 0, 1, 0, 2, 2}).w(9, fast).f(15, {1, 0, 0, 6, 0, 3}).b(43, {'D', '2'}),
       hole(10, 0, 0, -6.5f, 1),
       hole(40, 40, 0, -6.5f, 1),
-      traw(0).d(1, {7, -3, 43, 43}).f(33, {-6.5f, 0}).w(41, 2).f(57, {tapped}),
+      traw(0).d(1, {3, -6, 39, 40}).f(33, {-6.5f, 0}).w(41, 2).f(57, {tapped}),
   });
 }
 
@@ -124,6 +125,14 @@ TEST_F(MillingSequence, KeepsRapidLinksAndPlungesAsTheyAre) {
   ASSERT_EQ(records.size(), 10u);
   EXPECT_EQ(std::tuple(element_feed(records[5]), element_feed(records[6]), records[7]), std::tuple(50, 9999, plunge));
   EXPECT_FLOAT_EQ(toperation_end::from(records[9]).time, 2 * (1 + 1 + 0.5f));
+}
+
+TEST_F(MillingSequence, TellsWhereAPathGoesThatWasMoved) {
+  tdrawing_object* path = slot();
+  path->set_elements({ramp_move({}, {50, 0, -2}), line({50, 0}, {50, 20})});
+  ASSERT_EQ(move_objects(shop, {100, 0}, {.all_elements = true}), 0);
+  shop.sequence({path});
+  EXPECT_EQ(toperation_end::from(write().back()).box, (tbox{100, 0, 150, 20}));
 }
 
 TEST_F(MillingSequence, RepeatsOnTheRotaryTable) {

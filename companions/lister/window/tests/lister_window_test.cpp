@@ -3,6 +3,7 @@
 #include "companions/lister/window/listing.hpp"
 #include "platform/base/process.hpp"
 #include "platform/gui/file_dialog.hpp"
+#include "tests/support/recorded_canvas.hpp"
 #include "tests/support/sequence_window.hpp"
 
 #include <ranges>
@@ -13,6 +14,21 @@ namespace {
 
 using enum tlister_window::tcontrols;
 using twords = std::vector<std::string>;
+
+// An A4 sheet with ten pixels a millimetre, on which letters are half as wide as high.
+struct tsheet_of_letters : tprint_job, trecorded_canvas {
+  tsheet_of_letters() : trecorded_canvas({2100, 2970}) {}
+  double pixels_per_mm() const override { return 10; }
+  int start(std::string_view) override { return 1; }
+  int new_sheet() override { return 1; }
+  int finish() override { return 1; }
+  tcanvas& canvas() override { return *this; }
+  void set_font(const tfont& font) override {
+    letter_height = -font.height;
+    trecorded_canvas::set_font(font);
+  }
+  int letter_height = 0;
+};
 
 class lister_window : public tsequence_window_test {
  protected:
@@ -83,6 +99,29 @@ TEST_F(lister_window, heads_each_page_with_the_names_and_its_number) {
   EXPECT_EQ(
       listing.pages().at(6),
       (ttext_page{"File /W/PART.KVR (Sequence PART - ROUGH)" + std::string(29, ' ') + "Page   7", "", "", "N13"}));
+
+  tlisting deep(ui.texts, {tpath("/" + std::string(90, 'w') + "/Part.kvr"), 1, "Rough"}, 5);
+  ASSERT_EQ(deep.read(blocks("program", 1)), 0);
+  EXPECT_EQ(deep.pages().at(0).at(0), "File /" + std::string(67, 'W') + " Page   1");
+}
+
+TEST_F(lister_window, makes_the_letters_of_all_pages_smaller_for_a_wide_line) {
+  struct tcase {
+    std::string wide;
+    double letters;  // millimetres
+    int printed;     // tenths
+  };
+  const auto letters = [](int count) { return std::string(static_cast<std::size_t>(count), 'X'); };
+  for (const auto& [wide, height, printed] : {tcase{letters(99), 4, 40},
+                                              {letters(99) + std::string(50, ' '), 4, 40},
+                                              {letters(110), 4, 36},
+                                              {letters(300), 4, 30},
+                                              {letters(300), 2, 20}}) {
+    tsheet_of_letters sheet;
+    const std::vector<ttext_page> pages{{"N1"}, {"N2", wide}};
+    EXPECT_EQ(print_text_pages(sheet, "", {.letter_height = height, .left = 6}, pages), 0);
+    EXPECT_EQ(sheet.letter_height, printed) << wide;
+  }
 }
 
 }  // namespace
