@@ -91,14 +91,15 @@ TEST(first_blocks, stand_between_the_tool_or_the_wire_and_the_first_cut) {
   std::set<std::string_view> judged;
   for (const tpost_machine* machine : post_machines()) {
     const auto& [name, process] = std::pair(machine->description.name, machine->description.process);
-    // The cuts of the first stand in a script, and a welder's first spot is the start itself.
-    if (process == maq_torno || name == "post_wedm_01" || name == "post_weld_01") continue;
+    // The cuts of the first stand in a script, a welder's first spot is the start itself, and post_wedm_29 names the
+    // end of the way to the start.
+    if (process == maq_torno || name == "post_wedm_01" || name == "post_weld_01" || name == "post_wedm_29") continue;
     tpost_test post{.machine = name};
     if (fields.contains(name)) post.controls = fields.at(name);
-    for (const char* caption : {"Line Number", "Block Number"})
+    for (const char* caption : {"Line Number", "Block Number", "MCS 300"})
       if (const int option = option_called(*machine, caption); option != 0) post.controls[option] = "1";
-    for (const int loop : {0, option_called(*machine, "Parameterize")}) {
-      if (loop != 0) post.controls[loop] = "1";
+    for (const char* caption : {"Line Number", "Parameterize", "100 Controller"}) {
+      if (const int option = option_called(*machine, caption); option != 0) post.controls[option] = "1";
       const tpost_result result = post.run(process == maq_fresa ? mill : wire);
       const std::vector<tblock> blocks = blocks_of(result.program);
       for (int operation = 1; const int number : first_blocks(result.report)) {
@@ -109,7 +110,35 @@ TEST(first_blocks, stand_between_the_tool_or_the_wire_and_the_first_cut) {
       }
     }
   }
-  for (const char* name : {"post_mill_18", "post_grind_02", "post_wedm_05"}) EXPECT_TRUE(judged.contains(name)) << name;
+  for (const char* name : {"post_mill_13", "post_mill_18", "post_grind_02", "post_wedm_05"})
+    EXPECT_TRUE(judged.contains(name)) << name;
+}
+
+// An operation that has no number of its own never gets that of another tool.
+TEST(first_blocks, are_those_of_their_own_operation_where_few_blocks_have_numbers) {
+  const std::string drilled =
+      "operation text=Holes\ntool operation=cycle number=5 speed=900 diameter=6 feed=120\n"
+      "cycle kind=drill feed=120 largest_peck=90\nhole centre=10,10 top=0 bottom=-15\nend\n";
+  const std::string mill = "sequence\n" + milled(1, 3) + milled(2, 3) + drilled + milled(3, 4),
+                    wire = "sequence machine=wire\n" + cut_by_wire(1) + cut_by_wire(2) + cut_by_wire(3);
+  struct {
+    std::string_view machine;
+    tcontrol_values options;
+    std::vector<int> numbers;
+  } const cases[] = {
+      {"post_mill_02", {}, {5, 5, 10, 15}},                            // N5 T3, N10 T5, N15 T4
+      {"post_mill_02", {{126, "1"}}, {10, 20, 30, 40}},                // and loops: N10, N20, N40
+      {"post_mill_02", {{120, "1"}, {126, "1"}}, {101, 103, 5, 105}},  // N3 T3, N101, N103, N5 T5, N4 T4, N105
+      {"post_mill_28", {{123, "1"}}, {101, 103, 5, 105}},              // the same
+      {"post_mill_07", {{129, "1"}, {123, "1"}}, {1, 3, 0, 5}},        // loops only
+      {"post_wedm_11", {{129, "1"}}, {1, 2, 3}},                       // titles only
+      {"post_wedm_02", {{120, "1"}, {123, "1"}}, {1, 1, 1}},           // each a program of its own
+  };
+  for (const auto& [machine, options, numbers] : cases) {
+    const tpost_result result =
+        tpost_test{.machine = machine, .controls = options}.run(machine.starts_with("post_mill") ? mill : wire);
+    EXPECT_EQ(first_blocks(result.report), numbers) << machine << "\n" << result.program;
+  }
 }
 
 TEST(first_blocks, count_on_where_the_numbers_begin_again) {

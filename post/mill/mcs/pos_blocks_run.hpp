@@ -39,6 +39,8 @@ class tpos_blocks_run : public tmcs_run {
   void post_plunge_approach(bool ramp) override;
   void post_index_table(double angle) override;
 
+  int first_block() const override { return model_300 ? next_number_ : tmcs_run::first_block(); }
+
  private:
   void post_pole(const tpoint& centre);
   void post_turn(std::string_view kind, const tarc& arc, const tpoint& end);

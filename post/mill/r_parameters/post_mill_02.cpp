@@ -42,6 +42,10 @@ class tpost_mill_02 : public tr_parameter_run {
   }
 
  private:
+  // Where only tools and loops have numbers, an operation without a loop is found behind its tool's: the next one is
+  // that of another operation.
+  int first_block() const override { return number_blocks || writes_loop() ? reported_block() : tool_block_; }
+
   bool is_subprogram() const { return option(model_805) && option(subprogram); }
   void post_program_start() override {
     post_plain_line((is_subprogram() ? "%SPF" : option(model_805) ? "%MPF" : "%") + job.program_number);
@@ -72,7 +76,8 @@ class tpost_mill_02 : public tr_parameter_run {
       if (!magazine) post_m_block(0);
       time.time_add_tool_change();
     }
-    if (option(model_805)) post_write_int('N', tool_record.number);
+    tool_block_ = option(model_805) ? tool_record.number : reported_block();
+    if (option(model_805)) post_write_int('N', tool_block_);
     else post_begin_block(true);
     post_tool_word(tool_record.number);
     if (magazine) post_write_int(option(model_805) ? 'L' : 'M', 6);
@@ -159,6 +164,7 @@ class tpost_mill_02 : public tr_parameter_run {
     post_parameter(11, 0);
   }
 
+  int tool_block_ = 0;  // the number of the last one that called a tool
   int register_ = 0;  // the last D; it outlasts a tool, but not M30
 };
 

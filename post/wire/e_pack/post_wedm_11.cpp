@@ -54,6 +54,7 @@ class tpost_wedm_11 : public te_pack_run {
       post_write("Z#5015");
     });
   }
+  int report_block() const override { return option(line_numbers) ? title_number_ : te_pack_run::report_block(); }
   void post_machining_blocks(bool on) override { post_m_block(on ? 17 : 18); }
 
   // The operator's own stop ends the block of the move before it, if that has one.
