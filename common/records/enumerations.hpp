@@ -64,7 +64,7 @@ enum tipo_trajet : std::uint8_t {
   tt_ordc,     // ordered circles
   tt_text,     // text
   tt_cota,     // dimension
-  tt_data,     // data of a machining, element by element or step by step; never drawn
+  tt_data,     // data of a machining: of each element or step, or the profile that it turns; never drawn
   tt_cfx1,     // circles for a fixed cycle; none is made
   tt_cfxu,     // fixed cycle with its circles
   tt_amar,     // ties: where the wire joins two contours

@@ -7,6 +7,7 @@
 #include "common/text/format.hpp"
 #include "companions/copier/copy/program_copy.hpp"
 #include "companions/shared/progress_window.hpp"
+#include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"
 #include "platform/gui/file_dialog.hpp"
 
@@ -103,15 +104,18 @@ void tcopier_window::browse() {
                           .folder = folder_.get(dialog()),
                           .name = name_.get(dialog()).native(),
                           .for_writing = true};
-  if (const auto file = ask_for_file(&window(), question)) folder_.set(dialog(), with_separator(file->folder()));
+  const auto file = ask_for_file(&window(), question);
+  if (!file) return;
+  dialog().select(folder_list, -1);  // it may look like the chosen one
+  folder_.set(dialog(), with_separator(file->folder()));
 }
 
 tpath tcopier_window::take_folder() {
   const int selected = dialog().selected(folder_list);
   const tpath folder = with_separator(selected >= 0 ? folders_.at(selected) : folder_.get(dialog()));
   if (folder.empty()) return folder;
-  if (const int entry = dialog().find_entry(folder_list, folder.text()); entry >= 0)
-    folders_.erase(folders_.begin() + entry);
+  const auto form = [](const tpath& one) { return common_form(one.native()); };
+  std::erase_if(folders_, [&](const tpath& listed) { return form(listed) == form(folder); });
   folders_.insert(folders_.begin(), folder);
   dialog().clear_entries(folder_list);
   tregistry_key settings = copier_settings(true);

@@ -89,5 +89,23 @@ TEST_F(copier_window, copies_asks_before_replacing_and_remembers_the_folders) {
   EXPECT_EQ(error(), 354);
 }
 
+// Letters that Windows-1252 lacks are shown as "?".
+TEST_F(copier_window, remembers_two_folders_that_look_alike) {
+  tdialog& dialog = start();
+  const tpath copies[] = {folder / "\u0416/P1.000.cnc", folder / "\u0428/P1.000.cnc"};
+  for (const tpath& copy : copies) {
+    make_folder(copy.folder());
+    answer_next_file_question(copy);
+    dialog.click(browse_button);
+    dialog.click(button_ok);
+    EXPECT_EQ(erase_file(copy), 0);
+  }
+  for (const tpath& copy : copies) {  // the one that was used before stands second
+    dialog.choose(folder_list, 1);
+    dialog.click(button_ok);
+    EXPECT_TRUE(file_exists(copy));
+  }
+}
+
 }  // namespace
 }  // namespace kv

@@ -139,6 +139,14 @@ TEST_F(editor, saves_a_text_as_the_file_that_is_named_also_in_other_letters) {
   EXPECT_EQ(bytes_of(proven), "S9");
   EXPECT_EQ(bytes_of(capitals), "%%S9");
 
+  // Nor does Save take one for the other when a machine has fetched it.
+  folder.file("o1234.nc", "%%S9");
+  erase_file(capitals);
+  e.character('%');
+  answer(button_no);
+  e.run(ec_save);
+  EXPECT_EQ(bytes_of(proven), "%%S9");
+
   // Without a file of its own it asks as Save does.
   erase_file(proven), erase_file(capitals);
   for (const int button : {button_no, button_yes}) {
