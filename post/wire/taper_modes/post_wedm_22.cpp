@@ -54,6 +54,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     post_contour_opening();
     post_m_block(16);
     m20_due = true;
+    if (technology_words() != told_technology_) last_technology.clear();  // a way has told that of another operation
   }
 
   void post_thread_block(bool askew) override {
@@ -64,17 +65,19 @@ class tpost_wedm_22 : public ttaper_mode_run {
   void post_cut_block() override { post_m_block(12); }
 
   void post_write_e(int conditions) override {
-    if (option(technology_blocks) && takes_technology()) post_block([&] { post_technology_words(); });
+    if (option(technology_blocks) && takes_technology()) {
+      told_technology_ = technology_words();
+      post_text_block(told_technology_);
+      last_e = 0;  // the control has E501 now
+    }
     if (!writes_e || std::exchange(last_e, conditions) == conditions) return;
     post_block([&] { post_write_int('E', conditions + 500); });
     tells_passes = tells_passes || pass.count > 1;
   }
-  void post_technology_words() {
-    post_write("G11(SEQ,");
-    post_write(bracket_safe(technology_on_control(ini_, last_technology)));
-    post_write(",N" + int_to_str(pass.count));
-    post_write(",E501,H" + number_text(heights.effective_height));
-    post_write(")");
+  std::string technology_words() const {
+    std::string text = "G11(SEQ," + bracket_safe(technology_on_control(ini_, pass.technology_name.view()));
+    text += ",N" + int_to_str(pass.count);
+    return text + ",E501,H" + number_text(heights.effective_height) + ")";
   }
   void post_before_link() override { post_m_block(20); }
 
@@ -165,6 +168,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
 
   const tini ini_ = read_ini(job.ini);
   bool origin_written_ = false;
+  std::string told_technology_;
 };
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, G29 e G11(SEQ)", "ISO wire EDM, G29 and G11(SEQ)",

@@ -61,6 +61,9 @@ INSTANTIATE_TEST_SUITE_P(
 // To a point, and back to the start. Only then comes what ends the program.
 const std::string two_ways = behind_three + "cut_links\nposition at=20,0\nreturn\n";
 const std::string way_to_later_pass = behind_three + "cut_links\n" + operation + pass(40, 2, 3, 2) + "end\n";
+const std::string from_single_to_later_pass = start + operation + pass(0, 1, 1, 2, " technology_name=A") +
+                                              "end\ncut_links\n" + operation + pass(40, 2, 3, 2, " technology_name=A") +
+                                              "end\n";
 
 INSTANTIATE_TEST_SUITE_P(
     ways_through_the_plate, wire_dialects,
@@ -70,6 +73,11 @@ INSTANTIATE_TEST_SUITE_P(
         {"are a main cut", 19, {}, two_ways, "TRIM 0\nINICUT\nINTL X20 Y0\nINTL X0 Y0\nEND\n"},
         {"are a main cut", 21, {{122, "1"}, {127, "1"}}, two_ways, "G69 X0 U1 W0\nG01 X20 Y0\nG01 X0 Y0\nM02\n"},
         {"are a main cut", 22, {{122, "1"}}, two_ways, "E501\nM20\nG1 X20. Y0.\nM20\nG1 X0. Y0.\nM2\n"},
+        {"leave the next pass its own technology",
+         22,
+         {{121, "1"}},
+         from_single_to_later_pass,
+         "M16\nG11(SEQ,A,N3,E501,H0.)\nE502\n"},
         {"with the head down",
          9,
          {{124, "1"}, {132, "1"}},
