@@ -19,9 +19,25 @@ std::string printable(std::string_view line) {
   return text;
 }
 
-// Blanks behind a line need no paper.
-int width_of(const tcanvas& canvas, std::string_view line) {
-  return canvas.text_size(printable(line.substr(0, line.find_last_not_of(" \t") + 1))).width;
+double widest_letter(const tcanvas& canvas) {
+  constexpr int many = 100;  // widths are whole pixels
+  int width = 0;
+  for (int letter = ' '; letter < 256; ++letter)
+    width = std::max(width, canvas.text_size(std::string(many, static_cast<char>(letter))).width);
+  return 1.0 * width / many;
+}
+
+// Or `least`, when no line is wider. Blanks behind a line need no paper.
+double widest_line(const tcanvas& canvas, std::span<const ttext_page> pages, double least) {
+  const double letter = widest_letter(canvas);  // so most lines needn't be measured
+  double widest = least;
+  for (const ttext_page& page : pages)
+    for (const std::string_view line : page) {
+      const std::string text = printable(line.substr(0, line.find_last_not_of(" \t") + 1));
+      if (letter * static_cast<double>(text.size()) > widest)
+        widest = std::max<double>(widest, canvas.text_size(text).width);
+    }
+  return widest;
 }
 
 void choose_font(tcanvas& canvas, double pixels_per_mm, const ttext_layout& layout, std::span<const ttext_page> pages) {
@@ -30,10 +46,8 @@ void choose_font(tcanvas& canvas, double pixels_per_mm, const ttext_layout& layo
   const int height = nearest(layout.letter_height * pixels_per_mm);
   font.height = -height;
   canvas.set_font(font);
-  int widest = 0;
-  for (const ttext_page& page : pages)
-    for (const std::string_view line : page) widest = std::max(widest, width_of(canvas, line));
   const double room = std::max(canvas.size().width - (layout.left + layout.right) * pixels_per_mm, 0.0);
+  const double widest = widest_line(canvas, pages, room);
   if (widest <= room) return;
   const int least = nearest(std::min(smallest, layout.letter_height) * pixels_per_mm);
   font.height = -std::max(least, static_cast<int>(height * room / widest));

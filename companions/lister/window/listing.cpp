@@ -12,11 +12,13 @@ constexpr std::size_t widest_header = 82;  // letters of 4 mm on an A4 sheet
 constexpr std::size_t longest_line = 255;
 
 std::string header_of(const tui_texts& texts, const tchosen_sequence& sequence) {
-  const std::string page = ui_text(texts, text_page) + " ";
-  std::string names = ui_text(texts, text_file) + " " + upper_str(sequence.document.text()) + " (" +
-                      ui_text(texts, text_sequence) + " " + upper_str(sequence.title()) + ")";
+  const std::string page = ui_text(texts, text_page) + " ", file = ui_text(texts, text_file) + " ";
+  std::string names = file + upper_str(sequence.document.text()) + " (" + ui_text(texts, text_sequence) + " " +
+                      upper_str(sequence.title()) + ")";
   const std::size_t room = widest_header - page.size() - number_width;
-  if (names.size() > room) names.replace(room - 1, std::string::npos, " ");
+  // Folders go first: the names of the drawing and its sequence stand behind them.
+  constexpr std::string_view gap = "...";
+  if (names.size() > room) names.replace(file.size(), names.size() + gap.size() + 1 - room, gap).append(" ");
   return pad_between(names, "", page_column) + page;
 }
 

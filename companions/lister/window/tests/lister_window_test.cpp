@@ -102,7 +102,7 @@ TEST_F(lister_window, heads_each_page_with_the_names_and_its_number) {
 
   tlisting deep(ui.texts, {tpath("/" + std::string(90, 'w') + "/Part.kvr"), 1, "Rough"}, 5);
   ASSERT_EQ(deep.read(blocks("program", 1)), 0);
-  EXPECT_EQ(deep.pages().at(0).at(0), "File /" + std::string(67, 'W') + " Page   1");
+  EXPECT_EQ(deep.pages().at(0).at(0), "File ..." + std::string(32, 'W') + "/PART.KVR (Sequence PART - ROUGH) Page   1");
 }
 
 TEST_F(lister_window, makes_the_letters_of_all_pages_smaller_for_a_wide_line) {
