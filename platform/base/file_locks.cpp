@@ -17,11 +17,6 @@ namespace {
 
 bool same_file(const struct stat& a, const struct stat& b) { return a.st_dev == b.st_dev && a.st_ino == b.st_ino; }
 
-bool leads_to(const tpath& path, int handle) {
-  struct stat named, open;
-  return stat(path.native().c_str(), &named) == 0 && fstat(handle, &open) == 0 && same_file(named, open);
-}
-
 // Where locks are binding, only a byte far behind the end is locked: others may still look at a drawing that is open.
 int change_lock(int handle, int kind) {
   if (!has_binding_locks(handle)) return flock(handle, kind);
@@ -40,19 +35,33 @@ bool is_endless(const tpath& path) {
   return stat(path.native().c_str(), &named) == 0 && !S_ISREG(named.st_mode) && !S_ISDIR(named.st_mode);
 }
 
+// On a server a file seems to keep its name for as long as it is open here. Only opening that in another way asks the
+// server.
+bool leads_to(const tpath& path, int handle) {
+  struct stat named, open;
+  if (fstat(handle, &open) != 0) return false;
+  if (!has_binding_locks(handle)) return stat(path.native().c_str(), &named) == 0 && same_file(named, open);
+  const int again = ::open(path.native().c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC | O_NOCTTY);
+  if (again < 0) return errno == EMFILE || errno == ENFILE;  // this computer's own want tells nothing
+  const bool same = fstat(again, &named) == 0 && same_file(named, open);
+  ::close(again);
+  return same;
+}
+
 // Programs started meanwhile may have got a copy of the handle, so the lock is given back by itself.
 int release_handle(int handle) {
   change_lock(handle, LOCK_UN);
   return ::close(handle) == 0 || errno == EINTR ? 0 : file_result(errno);
 }
 
-// Where a disk knows no locks, such as some network folders, there is nothing to wait for.
+// Where a disk knows no locks, such as some network folders, there is nothing to wait for. Of what another computer
+// holds, a server says EACCES.
 int lock_handle(int handle, int kind, int patience) {
   auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
   while (change_lock(handle, kind | LOCK_NB) != 0) {
     if (errno == ENOLCK || errno == EOPNOTSUPP || errno == ENOSYS) return 0;
-    if (errno != EINTR && errno != EWOULDBLOCK) return file_result(errno);
-    if (errno == EWOULDBLOCK && std::chrono::steady_clock::now() >= end) return file_result(EWOULDBLOCK);
+    if (errno != EINTR && errno != EWOULDBLOCK && errno != EACCES) return file_result(errno);
+    if (errno != EINTR && std::chrono::steady_clock::now() >= end) return file_result(EWOULDBLOCK);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   return 0;

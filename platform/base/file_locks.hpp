@@ -6,6 +6,7 @@ namespace kv {
 
 // A pipe or a device, also behind a link: it may keep its reader waiting, or never end.
 bool is_endless(const tpath& path);
+bool leads_to(const tpath& path, int handle);  // whether the open file has that name still
 // Opens the file and locks it, unless `kind` is 0 (LOCK_SH or LOCK_EX); 5 when another program holds it for longer than
 // so many milliseconds, or it is endless.
 int open_locked(const tpath& path, int flags, int kind, int patience, int& handle);

@@ -140,7 +140,7 @@ struct tfile_replacement::tstate {
       failed = rename_to_free_name(beside, real);
       if (failed == 0) beside = older;
       if (failed == 0 || rename_to_free_name(older, real) == 0) return failed;
-    } else if (file_exists(real)) {
+    } else if (leads_to(real, old.handle())) {
       return failed;
     }
     beside = {};

@@ -55,13 +55,15 @@ int read_rest(tfile& file, std::string& bytes) {
 // `make` gives the new bytes while no other program can change the old file, or says that it stays.
 template <class T>
 int replace_by(const tpath& path, tlinks links, T make) {
-  for (;;) {
+  constexpr int most_attempts = 20;
+  for (int attempt = 1;; ++attempt) {
     tfile_replacement next(path, links, whole_file_patience);
     std::string bytes;
     if (next.result() != 0 || !make(next.old_file(), bytes)) return next.result();
     next.file().write(bytes);
-    // Another program may have made the first version meanwhile.
-    if (next.commit() != fault::file_exists) return next.file().close();
+    // Another program may have made the first version meanwhile. But a server also keeps the name of an erased file
+    // from everybody until the last one has closed it.
+    if (next.commit() != fault::file_exists || attempt == most_attempts) return next.file().close();
   }
 }
 

@@ -42,8 +42,9 @@ void tknown_content::remember(std::string_view bytes) {
 }
 
 bool tknown_content::was_replaced_in(const tpath& path) {
+  // Of a name alone, a file server may tell what it was a moment ago.
   tfile file;
-  if (stamp_of(path) == stamp_ || file.open(path, topen::read_held) != 0) return false;
+  if (file.open(path, topen::read_held) != 0 || file.stamp() == stamp_) return false;
   const tfile_stamp stamp = file.stamp();
   if (digest_of(file) != digest_) return file.result() == 0;
   stamp_ = stamp;

@@ -98,8 +98,21 @@ int write_document(tmain_window& main, const tpath& name, tsaving saving) {
 }
 
 // Sync clients and copies pass by the lock that the drawing holds.
-bool may_replace_file(tmain_window& main) {
-  return !main.state<tfile_state>().saved.was_replaced_in(main.drawing().name()) ||
+bool was_replaced(tmain_window& main) {
+  tgraphics_device& drawing = main.drawing();
+  tknown_content& saved = main.state<tfile_state>().saved;
+  if (!drawing.read_only) return saved.was_replaced_in(drawing.name());
+  // A file server goes on showing the version that is open here.
+  drawing.file.close();
+  const bool replaced = saved.was_replaced_in(drawing.name());
+  drawing.file.open(drawing.name(), topen::read_held);
+  return replaced;
+}
+
+// `file` may lead to the drawing's own through a link, or in other letter case on a disk that doesn't tell it apart.
+bool may_replace_file(tmain_window& main, const tpath& file) {
+  std::error_code missing;
+  return !was_replaced(main) || !std::filesystem::equivalent(file.native(), main.drawing().name().native(), missing) ||
          message_box(main.ui(), newer_drawing_text, mb_yes_no | mb_question) == button_yes;
 }
 
@@ -126,7 +139,7 @@ void leave_job(tmain_window& main, const tpath& job) {
 
 void save_under(tmain_window& main, const tpath& name, std::uint8_t variant) {
   tgraphics_device& drawing = main.drawing();
-  if (has_file(main) && name_same_file(name, drawing.name()) && !may_replace_file(main)) return;
+  if (has_file(main) && !may_replace_file(main, name)) return;
   const tpath job_before = unsaved_job(main);
   const std::uint8_t variant_before = std::exchange(drawing.file_variant, variant);
   if (const int error = write_document(main, name, usual_saving(main))) {
@@ -148,7 +161,7 @@ void write_autosave(tmain_window& main) {
   const tpath name = drawing.name();
   if (!same_name(name.extension(), ".aut")) return main.show_error(write_document(main, name, tsaving::autosave));
   // An autosave that the operator has opened is held by the drawing itself.
-  if (!may_replace_file(main)) return;
+  if (!may_replace_file(main, name)) return;
   const bool modified = drawing.any_modified();
   main.show_error(write_document(main, name, tsaving::plain));
   if (modified) drawing.set_modified();
@@ -230,8 +243,8 @@ void insert_document(tmain_window& main, const tpath& file) {
 void save_document(tmain_window& main) {
   if (!holds_anything(main.drawing())) return;
   if (needs_name(main)) return save_document_as(main);
-  if (!may_replace_file(main)) return;
   const tpath name = main.drawing().name();
+  if (!may_replace_file(main, name)) return;
   if (const int error = write_document(main, name, usual_saving(main))) return main.show_error(error);
   sync_saved_job(main);
 }

@@ -4,6 +4,7 @@
 #include "tests/support/scratch.hpp"
 
 #include <cerrno>
+#include <cstdarg>
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <map>
@@ -30,12 +31,16 @@ struct tfile_server {
   const tpath folder;
   unsigned refused = 0;        // the first renaming is the lowest bit
   bool loses_answers = false;  // does what it seems to refuse
+  tpath erased = {};           // a file that somebody still reads: its name stays taken
+  tpath remembered = {};       // a name that seems to lead to this file, whatever has replaced it
+  struct stat memory = {};
   int renamings = 0;
 
   explicit tfile_server(const tpath& place) : folder(place) { running = this; }
   ~tfile_server() { running = nullptr; }
 
   int rename(const char* from, const char* to, unsigned flags) {
+    if (erased.native() == to) return errno = EEXIST, -1;
     EXPECT_TRUE(has_whole_version()) << "before renaming " << renamings;
     if (flags == RENAME_EXCHANGE) return errno = EINVAL, -1;
     if (flags == 0 && file_exists(tpath(to))) return unlink(to), errno = EACCES, -1;
@@ -67,6 +72,20 @@ extern "C" int rename(const char* from, const char* to) noexcept {
 extern "C" int renameat2(int from_folder, const char* from, int to_folder, const char* to, unsigned flags) noexcept {
   if (auto* server = kv::tfile_server::running) return server->rename(from, to, flags);
   return static_cast<int>(syscall(SYS_renameat2, from_folder, from, to_folder, to, flags));
+}
+extern "C" int stat(const char* path, struct stat* status) noexcept {
+  const auto* server = kv::tfile_server::running;
+  if (server && server->remembered.native() == path) return *status = server->memory, 0;
+  return static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+}
+// What another computer has locked is told so.
+extern "C" int fcntl(int handle, int command, ...) {
+  va_list rest;
+  va_start(rest, command);
+  const auto result = static_cast<int>(syscall(SYS_fcntl, handle, command, va_arg(rest, void*)));
+  va_end(rest);
+  if (result != 0 && errno == EAGAIN && kv::tfile_server::running) errno = EACCES;
+  return result;
 }
 extern "C" int statfs(const char* path, struct statfs* volume) noexcept {
   const auto result = static_cast<int>(syscall(SYS_statfs, path, volume));
@@ -114,6 +133,35 @@ TEST(file_servers, replace_a_file_that_is_open) {
   tfile_server server(scratch.folder());
   EXPECT_EQ(replace_whole_file(path, "new"), 0);
   EXPECT_EQ(files_in(scratch.folder()), (tfiles{{"part.kvr", "new"}, {"part.kv~", "a backup"}}));
+}
+
+// Whoever has waited for a file opens the version that took its place meanwhile.
+TEST(file_servers, are_asked_where_a_name_leads) {
+  tscratch scratch;
+  const tpath path = scratch.file("f", "old");
+  tfile_server server(scratch.folder());
+  ASSERT_EQ(stat(path.native().c_str(), &server.memory), 0);
+  server.remembered = path;
+  tfile_replacement theirs(path);
+  theirs.file().write("new");
+  tother_program waiting([&] {
+    tfile file;
+    if (const int failed = file.open(path, topen::read_write, 10000)) return failed;
+    std::string bytes;
+    file.read_line(bytes);
+    return bytes == "new" ? 0 : 1;
+  });
+  usleep(20000);
+  EXPECT_EQ(theirs.commit(), 0);
+  theirs.file().close();
+  EXPECT_EQ(waiting.result(), 0);
+}
+
+TEST(file_servers, keep_nobody_waiting_for_the_name_of_an_erased_file) {
+  tscratch scratch;
+  tfile_server server(scratch.folder());
+  server.erased = scratch / "part.000.cnc";
+  EXPECT_EQ(replace_whole_file(server.erased, "new"), fault::file_exists);
 }
 
 // Whichever renamings fail, one whole version has the name, or the error tells where both lie.

@@ -4,6 +4,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/base/faults.hpp"
+#include "platform/base/links.hpp"
 #include "platform/gui/file_dialog.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/file_dialogs.hpp"
@@ -179,27 +180,34 @@ TEST_F(saved_drawing, replaces_somebody_elses_newer_file_only_when_it_may) {
 
 // It was held when it was opened, and is proposed as the name of the copy.
 TEST_F(saved_drawing, asks_under_its_own_name_too) {
-  const tpath name = folder / "part.kvr";
+  const tpath name = folder / "part.kvr", link = folder / "link.kvr";
   const auto write = [&](std::string_view description) {
     ttest_drawing theirs;
     theirs.construction().append_element(line({0, 0}, {2, 0}));
     theirs.set_description(description);
-    theirs.write(name);
+    theirs.write(folder / "copy.kvr");
+    std::filesystem::rename((folder / "copy.kvr").native(), name.native());
   };
   write("opened");
+  ASSERT_EQ(make_link(link, name), 0);
   tfile holder;
   ASSERT_EQ(holder.open(name, topen::read_write), 0);
   open_document(main(), name);
   ASSERT_TRUE(main().drawing().read_only);
   holder.close();
   write("saved by them");
-  for (const int answer : {button_no, button_yes}) {
-    answer_next_file_question(name);
-    dialogs.answer([&](tdialog& question) { question.click(answer); });
-    save_document(main());
-    EXPECT_EQ(dialogs.scripts_left(), 0u);
-    EXPECT_EQ(read_drawing_description(name), answer == button_no ? "saved by them" : "opened");
-  }
+  const auto save_as = [&](const tpath& chosen, std::optional<int> answer) {
+    answer_next_file_question(chosen);
+    if (answer) dialogs.answer([&](tdialog& question) { question.click(*answer); });
+    save_document_as(main());
+    EXPECT_EQ(dialogs.scripts_left(), 0u) << chosen.native();
+    return read_drawing_description(name);
+  };
+  EXPECT_EQ(save_as(name, button_no), "saved by them");
+  EXPECT_EQ(save_as(link, button_no), "saved by them");
+  EXPECT_EQ(save_as(name, button_yes), "opened");
+  write("saved again");
+  EXPECT_EQ(save_as(folder / "PART.kvr", {}), "saved again");  // another file here
 }
 
 using read_options = twindow_test;
