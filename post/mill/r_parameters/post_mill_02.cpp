@@ -165,7 +165,7 @@ class tpost_mill_02 : public tr_parameter_run {
   }
 
   int tool_block_ = 0;  // the number of the last one that called a tool
-  int register_ = 0;  // the last D; it outlasts a tool, but not M30
+  int register_ = 0;    // the last D; it outlasts a tool, but not M30
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento com parâmetros R, saltos @ e modelo 805",

@@ -54,7 +54,8 @@ class tpost_wedm_22 : public ttaper_mode_run {
     post_contour_opening();
     post_m_block(16);
     m20_due = true;
-    if (technology_words() != told_technology_) last_technology.clear();  // a way has told that of another operation
+    // A way that is cut has told that of the main cut before.
+    if (links_cut && technology_words() != told_technology_) last_technology.clear();
   }
 
   void post_thread_block(bool askew) override {
