@@ -26,8 +26,9 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${KELVORANE_FOLDER}/lib)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 set(CMAKE_SKIP_INSTALL_RPATH OFF)
 
+# Warnings are errors with the compiler that CI has; a newer one has new warnings, which shall end nobody's build.
 add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wno-sign-conversion
-  -Wno-missing-field-initializers -Werror -fno-semantic-interposition)
+  -Wno-missing-field-initializers $<$<VERSION_LESS:$<CXX_COMPILER_VERSION>,13>:-Werror> -fno-semantic-interposition)
 # The same expression gives the same bits on every machine.
 add_compile_options(-ffp-contract=off)
 if(KELVORANE_SANITIZE)

@@ -77,7 +77,7 @@ tplain_block block_of(std::vector<tword> words, const tcnc_format& format) {
   for (const auto& [letters, number] : words) {
     const auto value = cnc_coordinate(number, format);
     if (is_one_of(letters, {"X", "IX", "Y", "IY"})) {
-      if (value) (letters.ends_with('X') ? block.place.x : block.place.y) = {*value, letters.starts_with('I')};
+      if (value) (letters.ends_with('X') ? block.place.x : block.place.y).emplace(*value, letters.starts_with('I'));
       else block.unread |= !block.keyword.empty();
     }
     if (is_one_of(letters, {"PR", "IPR", "PA", "IPA"})) block.unread |= !block.keyword.empty();

@@ -95,7 +95,7 @@ tfields ttool_sheet::fields() {
                          {speed_field, whole(cutting.spindle_speed, {1, 65535})}});
   for (int i = 0; i < std::ssize(feeds_of(data.kind)); ++i)
     all.emplace_back(first_feed + i, length(feeds[i], {1, 65535}));
-  std::ranges::sort(all, {}, &tfield::control);
+  std::ranges::stable_sort(all, {}, &tfield::control);  // g++ 14 warns of sort, falsely
   return all;
 }
 
