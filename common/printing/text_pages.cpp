@@ -41,7 +41,7 @@ double widest_line(const tcanvas& canvas, std::span<const ttext_page> pages, dou
 }
 
 void choose_font(tcanvas& canvas, double pixels_per_mm, const ttext_layout& layout, std::span<const ttext_page> pages) {
-  constexpr double smallest = 3;
+  constexpr double smallest = 2.95;  // the tool table of a report fits on A4, also with a margin to bind it
   tfont font = layout.font;
   const int height = nearest(layout.letter_height * pixels_per_mm);
   font.height = -height;

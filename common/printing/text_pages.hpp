@@ -26,7 +26,7 @@ double text_edge(int white);
 
 using ttext_page = std::vector<std::string_view>;
 
-// A sheet for each page. The letters of all become smaller for lines that are too wide, down to 3 mm; a line that is
+// A sheet for each page. The letters of all become smaller for lines that are too wide, down to 2.95 mm; a line that is
 // still wider ends at the edge. A message number; `progress` is told the lines so far.
 int print_text_pages(tprint_job&, std::string_view title, const ttext_layout&, std::span<const ttext_page> pages,
                      const std::function<void(int)>& progress = {});

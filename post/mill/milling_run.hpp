@@ -190,7 +190,6 @@ class tmilling_run : public tmilling_words {
   double approach_level(bool ramp) const;  // where the rapid way down ends
   // Whether the control repeats the passes.
   bool in_loop() const { return option(dialect.options.depth_loop) && !tool_record.own_heights; }
-  bool writes_loop() const { return in_loop() && !cycle_active_; }  // for this operation
 
   // The depth axis points the other way, so that the control looks at the path from below: what turns left in the
   // drawing turns right there.

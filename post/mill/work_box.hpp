@@ -7,8 +7,8 @@
 
 namespace kv {
 
-// Widens the box by what a record machines, around the program's zero. The ends of operations tell theirs in drawing
-// coordinates.
+// Widens the box by what a record machines, around the program's zero. The ends of operations tell a box, too, but in
+// older sequence files it is in drawing coordinates.
 void extend_work_box(tbox& box, const telement& record);
 
 // X, Y and Z of two corners of the stock.

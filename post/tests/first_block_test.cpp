@@ -126,13 +126,14 @@ TEST(first_blocks, are_those_of_their_own_operation_where_few_blocks_have_number
     tcontrol_values options;
     std::vector<int> numbers;
   } const cases[] = {
-      {"post_mill_02", {}, {5, 5, 10, 15}},                            // N5 T3, N10 T5, N15 T4
-      {"post_mill_02", {{126, "1"}}, {10, 20, 30, 40}},                // and loops: N10, N20, N40
-      {"post_mill_02", {{120, "1"}, {126, "1"}}, {101, 103, 5, 105}},  // N3 T3, N101, N103, N5 T5, N4 T4, N105
-      {"post_mill_28", {{123, "1"}}, {101, 103, 5, 105}},              // the same
-      {"post_mill_07", {{129, "1"}, {123, "1"}}, {1, 3, 0, 5}},        // loops only
-      {"post_wedm_11", {{129, "1"}}, {1, 2, 3}},                       // titles only
-      {"post_wedm_02", {{120, "1"}, {123, "1"}}, {1, 1, 1}},           // each a program of its own
+      {"post_mill_02", {}, {5, 5, 10, 15}},                      // N5 T3, N10 T5, N15 T4
+      {"post_mill_02", {{126, "1"}}, {5, 5, 30, 35}},            // and loops, behind their start values
+      {"post_mill_02", {{120, "1"}, {126, "1"}}, {3, 3, 5, 4}},  // N3 T3, N101, N103, N5 T5, N4 T4, N105
+      {"post_mill_28", {}, {3, 3, 5, 4}},                        // N3 T3, N5 T5, N4 T4
+      {"post_mill_28", {{123, "1"}}, {3, 3, 5, 4}},              // and loops
+      {"post_mill_07", {{129, "1"}, {123, "1"}}, {0, 0, 0, 0}},  // loops only
+      {"post_wedm_11", {{129, "1"}}, {1, 2, 3}},                 // titles only
+      {"post_wedm_02", {{120, "1"}, {123, "1"}}, {1, 1, 1}},     // each a program of its own
   };
   for (const auto& [machine, options, numbers] : cases) {
     const tpost_result result =

@@ -56,8 +56,8 @@ class tpost_mill_07 : public tdepth_in_i_run {
 
  private:
   int reported_block() const override { return block_number - 1; }
-  // Where only loops have numbers, 0 stands for an operation without one: the last number is that of another.
-  int first_block() const override { return number_blocks ? reported_block() : writes_loop() ? block_number : 0; }
+  // None where only loops have numbers: those stand behind the start values.
+  int first_block() const override { return number_blocks ? reported_block() : 0; }
 
   void post_program_start() override {
     if (option(model_8025)) {

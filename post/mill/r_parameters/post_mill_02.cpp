@@ -42,9 +42,9 @@ class tpost_mill_02 : public tr_parameter_run {
   }
 
  private:
-  // Where only tools and loops have numbers, an operation without a loop is found behind its tool's: the next one is
-  // that of another operation.
-  int first_block() const override { return number_blocks || writes_loop() ? reported_block() : tool_block_; }
+  // Where only tools and loops have numbers, an operation starts behind its tool's: that of a loop stands behind its
+  // start values.
+  int first_block() const override { return number_blocks ? reported_block() : tool_block_; }
 
   bool is_subprogram() const { return option(model_805) && option(subprogram); }
   void post_program_start() override {

@@ -31,7 +31,7 @@ class tr_parameter_run : public tmilling_run {
   void post_hole_position(const tpoint& centre) override;
   void post_cycle_start() override {}
   int reported_block() const override { return block_label(block_number); }
-  int first_block() const override { return reported_block(); }  // that is a number already
+  int first_block() const override { return number_blocks ? reported_block() : block_number; }
 
  private:
   void post_lift(double height);
