@@ -171,11 +171,16 @@ function(kelvorane_install)
     COMMAND ${CMAKE_COMMAND} -E touch ${stamp} VERBATIM)
   add_custom_target(resources ALL DEPENDS ${stamp})
   add_dependencies(product resources)
-  # The libraries and the machines' own files of the build's folder may have been worked with.
-  install(DIRECTORY ${KELVORANE_FOLDER}/ DESTINATION . USE_SOURCE_PERMISSIONS
-    REGEX "/kelvorane/(bib/.*|pos)$" EXCLUDE)
-  install(DIRECTORY ${KELVORANE_FOLDER}/pos/outros DESTINATION pos USE_SOURCE_PERMISSIONS)
-  install(CODE "set(FROM ${KELVORANE_STARTER})
-    set(TO \$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX})
-    include(${copy_missing})")
+  # The operator's own files may have been worked with, here and where they go. So may the INIs in pos/outros/: until he
+  # has chosen his machines, pos/ has no copy of them.
+  file(GLOB own RELATIVE ${CMAKE_SOURCE_DIR}/resources/starter CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/starter/*)
+  string(REPLACE ";" "|" own "${own}")
+  install(DIRECTORY ${KELVORANE_FOLDER}/ DESTINATION . USE_SOURCE_PERMISSIONS REGEX "/kelvorane/(${own})$" EXCLUDE)
+  install(DIRECTORY ${KELVORANE_FOLDER}/pos/outros DESTINATION pos USE_SOURCE_PERMISSIONS PATTERN *.ini EXCLUDE)
+  install(CODE "set(TO \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
+    set(FROM \"${KELVORANE_STARTER}\")
+    include(\"${copy_missing}\")
+    set(FROM \"${CMAKE_SOURCE_DIR}/resources/pos\")
+    string(APPEND TO /pos)
+    include(\"${copy_missing}\")")
 endfunction()

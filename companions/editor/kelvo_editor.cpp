@@ -8,6 +8,7 @@ int main(int argc, char** argv) {
   using namespace kv;
   const std::vector<std::string> arguments = command_line();
   tapplication application(argc, argv);
+  take_desktop_language();
   tui ui(application.dialogs(), read_language());
   application.set_language(language_code(ui.language()));
   const thelp_viewer help(ui, make_help_window);

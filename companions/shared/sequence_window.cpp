@@ -64,6 +64,7 @@ void tsequence_window::show_system_error(int errno_value, const std::string& whe
 
 int run_sequence_window(int argc, char** argv, const std::function<std::unique_ptr<tsequence_window>(tui&)>& make) {
   tapplication application(argc, argv);
+  take_desktop_language();
   tui ui(application.dialogs(), read_language());
   application.set_language(language_code(ui.language()));
   const thelp_viewer help(ui, make_help_window);

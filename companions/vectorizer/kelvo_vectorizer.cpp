@@ -6,6 +6,7 @@
 int main(int argc, char** argv) {
   using namespace kv;
   tapplication application(argc, argv);
+  take_desktop_language();
   tui ui(application.dialogs(), read_language());
   application.set_language(language_code(ui.language()));
   const thelp_viewer help(ui, make_help_window);

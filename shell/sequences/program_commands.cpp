@@ -2,6 +2,7 @@
 // programs.
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/helped_dialog.hpp"
+#include "common/settings/chosen_machines.hpp"
 #include "drawing/display/graphics_device.hpp"
 #include "platform/base/program.hpp"
 #include "shell/files/document_files.hpp"
@@ -30,8 +31,10 @@ bool is_program(const tpath& file) {
 // By their names in the program folder.
 std::vector<std::string> posts_in(const std::string& folder) {
   std::vector<std::string> posts;
-  for (const std::string& name : list_program_files(folder, "*"))
-    if (posts.size() < most_posts && is_program(program_file(folder + name))) posts.push_back(folder + name);
+  for (const std::string& name : list_program_files(folder, "*")) {
+    const std::string post = chosen_program(folder + name);
+    if (posts.size() < most_posts && is_program(program_file(post))) posts.push_back(post);
+  }
   return posts;
 }
 

@@ -93,6 +93,17 @@ TEST_F(program, the_opener_leads_through_the_first_start_to_a_drawing) {
   EXPECT_EQ(read_language(), espanhol) << "that of the desktop";
 }
 
+TEST_F(program, that_is_the_first_to_start_speaks_the_desktops_language) {
+  const std::string seen = "until " + folder.file("seen", "").native();
+  tregistry_key machine = open_registry_key(tsettings_root::machine, settings_base, "", true);
+  for (const char* name : {"postinstall", "gltest", "kelvo_editor", "kelvo_copier", "kelvo_vectorizer"}) {
+    machine.delete_value("idioma");
+    machine.delete_value(posts_installed);
+    EXPECT_EQ(run(name, seen, "", "LANGUAGE=fr"), 0);
+    EXPECT_EQ(read_language(), frances) << name;
+  }
+}
+
 TEST_F(program, the_editor_saves_what_is_typed) {
   folder.file("a.cnc", "G0\r\n");
   EXPECT_EQ(run("kelvo_editor", "type N;key f5", "a.cnc"), 0);

@@ -2,12 +2,14 @@
 
 #include "common/dialogs/dialog_use.hpp"
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/settings/chosen_machines.hpp"
 #include "common/settings/first_start.hpp"
 #include "common/settings/registry.hpp"
 #include "platform/base/files.hpp"
 #include "platform/base/ini.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/program.hpp"
+#include "platform/base/user_folders.hpp"
 #include "tools/technologies/tec_import.hpp"
 
 #include <algorithm>
@@ -27,7 +29,7 @@ constexpr tsuccession successions[] = {{"post_wedm_01", "post_wedm_50", true}, {
 
 tpath shipped(std::string_view name) { return program_folder() / "pos/outros" / name; }
 std::string installed_name(std::string_view name) { return std::string("pos/").append(name); }
-bool is_installed(std::string_view name) { return file_exists(program_file(installed_name(name))); }
+bool is_installed(std::string_view name) { return file_exists(program_file(chosen_program(installed_name(name)))); }
 bool is_offered(std::string_view name) { return read_machine_names(shipped(name)).has_value(); }
 
 bool is_wanted(std::string_view name) {
@@ -61,9 +63,10 @@ int install(const std::string& name, const tpath& folder) {
   return name == "post_wedm_03" ? merge_technologies() : 0;
 }
 
-int uninstall(std::string_view name, const tpath& folder) {
-  const int failed = erase_name(folder / name);
-  return failed != 0 || !is_installed(name) ? failed : erase_name(program_file(installed_name(name)));
+int uninstall(std::string_view name) {
+  for (const tpath& place : {user_data_folder(), program_folder()})
+    if (const int failed = erase_name(find_path(place / installed_name(name)))) return failed;
+  return 0;
 }
 
 class tinstaller : public tdialog_program {
@@ -89,12 +92,12 @@ class tinstaller : public tdialog_program {
     keep_first(find_posts_folder(folder));
     for (int entry = 0; entry < dialog.count(machine_list); ++entry) {
       const std::string& file = files_[dialog.entry_value(machine_list, entry)];
-      keep_first(dialog.entry_selected(machine_list, entry) ? install(file, folder) : uninstall(file, folder));
+      keep_first(dialog.entry_selected(machine_list, entry) ? install(file, folder) : uninstall(file));
     }
     for (const auto& [older, successor, with_ini] : successions) {
       if (!is_installed(older) || !is_offered(successor)) continue;
-      keep_first(uninstall(older, folder));
-      if (with_ini) keep_first(uninstall(std::string(older) + ".ini", folder));
+      keep_first(uninstall(older));
+      if (with_ini) keep_first(uninstall(std::string(older) + ".ini"));
     }
     return true;
   }

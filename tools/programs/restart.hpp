@@ -12,8 +12,9 @@ inline std::string argument(std::size_t number) {
   return number <= command_line().size() ? command_line()[number - 1] : "";
 }
 
-// The user's when there is no second argument.
+// The user's when there is no second argument, which at the first start is the desktop's.
 inline tidioma told_language(const std::vector<std::string>& arguments = command_line()) {
+  take_desktop_language();
   if (arguments.size() < 2) return read_language();
   const std::string& digit = arguments[1];
   return digit == "1" ? ingles : digit == "2" ? espanhol : digit == "3" ? frances : portugues;

@@ -33,13 +33,14 @@ std::string driven(const tscratch& folder, const std::string& script) {
   return bytes_of(folder / "printed");
 }
 
-std::string entries_of_the_chooser() {
+// What the choice of the machine prints.
+std::string in_the_chooser(const std::string& script) {
   const tscratch folder;
   milling_test::tshop shop;
   shop.sequence({shop.mill(milling_test::end_mill(uf_canal), {shop.contour(milling_test::rectangle(9, 9))}).path});
   EXPECT_EQ(write_drawing_file(shop, folder / "part.kvr"), 0);
   shop.file.close();
-  return driven(folder, "open part.kvr\ncommand 306\nentries 101\npress 2\n");
+  return driven(folder, "open part.kvr\n" + script);
 }
 
 class installer : public testing::Test {
@@ -69,7 +70,7 @@ TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choic
     EXPECT_TRUE(file_exists(program_file("pos/" + name))) << name;
   EXPECT_EQ(read_ini(program_file("bib/tecno.ero")).text("Exemplo CA20, 2 cortes", "val1"), "1");
 
-  const std::string offered = entries_of_the_chooser();
+  const std::string offered = in_the_chooser("command 306\nentries 101\npress 2\n");
   EXPECT_NE(offered.find("entry 119 "), std::string::npos);
   for (const std::string& name : list_names(program_folder() / "pos/outros", "post_*"))
     if (const auto names = read_machine_names(program_folder() / "pos/outros" / name)) {
@@ -87,6 +88,36 @@ TEST_F(installer, links_every_machine_keeps_an_operators_ini_and_finds_its_choic
   }));
   EXPECT_TRUE(read_machine_names(user_data_folder() / "pos/post_mill_24"));
   EXPECT_EQ(bytes_of(ini), "mine");
+}
+
+// Links in the user's folder lead into the installation that made them.
+TEST_F(installer, machines_that_an_older_version_linked_are_those_of_this_one) {
+  const tscratch older;
+  const tpath ours = program_folder() / "pos/outros", theirs = older / "pos/outros",
+              chosen = user_data_folder() / "pos";
+  make_folder(theirs), make_folder(chosen);
+  copy_file(ours / "post_lathe_13", theirs / "post_mill_24");
+  copy_file(ours / "post_lathe_14", theirs / "post_mill_99");  // a machine that this version lacks
+  copy_file(ours / "post_lathe_15", chosen / "mine");
+  for (const char* name : {"post_mill_24", "post_mill_25", "post_mill_99"}) make_link(chosen / name, theirs / name);
+  const auto name_of = [&](const char* post, tidioma language) { return (*read_machine_names(ours / post))[language]; };
+
+  std::string script = "command 306\nentries 101\npress 2\n";
+  for (const char* entry : {"1", "2", "3", "4"}) script += std::string("command 306\nset 101=") + entry + "\npress 1\n";
+  const std::string printed = in_the_chooser(script);
+  for (const std::string& post : {std::string("pos/outros/post_mill_24"), std::string("pos/outros/post_mill_25"),
+                                  (chosen / "post_mill_99").native(), (chosen / "mine").native()})
+    EXPECT_NE(printed.find("start " + post + " "), printed.npos) << post << "\n" << printed;
+  EXPECT_NE(printed.find(to_utf8(name_of("post_mill_24", read_language()))), printed.npos);
+  EXPECT_EQ(printed.find("entry 5 "), printed.npos);
+
+  EXPECT_TRUE(run([&](tdialog& dialog) {
+    for (const char* post : {"post_mill_24", "post_mill_25"})
+      EXPECT_TRUE(dialog.entry_selected(102, dialog.find_entry(102, name_of(post, ingles)))) << post;
+    dialog.select_entry(102, dialog.find_entry(102, name_of("post_mill_25", ingles)), false);
+  }));
+  EXPECT_EQ(bytes_of(chosen / "post_mill_24"), bytes_of(ours / "post_mill_24"));
+  EXPECT_FALSE(is_link(chosen / "post_mill_25"));
 }
 
 TEST_F(installer, does_the_rest_after_a_failure_and_comes_again) {
