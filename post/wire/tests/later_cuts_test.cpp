@@ -65,6 +65,10 @@ const std::string from_single_to_later_pass = start + operation + pass(0, 1, 1, 
                                               "end\ncut_links\n" + operation + pass(40, 2, 3, 2, " technology_name=A") +
                                               "end\n";
 
+const std::string between_technologies = start + operation + pass(0, 1, 1, 1, " technology_name=A") +
+                                         "end\ncut_links\n" + operation + pass(40, 1, 1, 1, " technology_name=B") +
+                                         "end\n";
+
 INSTANTIATE_TEST_SUITE_P(
     ways_through_the_plate, wire_dialects,
     testing::ValuesIn(std::vector<tdialect_case>{
@@ -87,6 +91,16 @@ INSTANTIATE_TEST_SUITE_P(
          {{121, "1"}},
          from_single_to_later_pass,
          "M16\nG11(SEQ,A,N3,E501,H0.)\nE502\n"},
+        {"tell the pass again behind its technology",
+         8,
+         {{122, "1"}, {124, "1"}},
+         between_technologies,
+         "S1\nX40. Y0.\nG92\nG11 (SEQ,B)\nS1\n"},
+        {"tell the pass again behind its technology",
+         19,
+         {{122, "1"}},
+         between_technologies,
+         "INTL X40 Y0\n** Die\nLOAD TECH ONA:b.tec\nTECH THICK 0 CRIT 0 TRIM 0\nINICUT\n"},
         {"with the head down",
          9,
          {{124, "1"}, {132, "1"}},
