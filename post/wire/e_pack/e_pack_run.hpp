@@ -58,6 +58,7 @@ class te_pack_run : public twire_run {
   void post_z_move(double way) override;
   void post_upper_move(const tpoint& to) override;
 
+  void fill_tank();  // once, before the first cut
   void post_reference(const tpoint& point) override;
   void post_command(const twire_command& command) override;
   void post_thread_block(bool askew) override;

@@ -100,6 +100,7 @@ class tpost_wedm_19 : public tmeasured_taper_run {
     name = name.substr(0, name.find('.'));
     if (name.empty() || std::exchange(loaded_, name) == name) return;
     post_text_block("LOAD TECH ONA:" + line_safe(lower_str(technology_on_control(ini_, name))) + ".tec");
+    forget_technology();  // a way may have told the pass for the one before
   }
   void post_plane_words() {
     double thickness = heights.second_height - heights.height;

@@ -55,7 +55,13 @@ class tpost_wedm_30 : public town_offset_run {
     town_offset_run::post_move_to_start(point, forced);
     post_wire_thread(false);
   }
+  enum tcut_code { none, later_cut = 5, main_cut };
+  void post_cut_code(tcut_code code) {
+    post_common_block([&] { post_write_m(code); });
+    told_cut_ = code;
+  }
   void post_positioning(const tpoint& point) override {
+    if (links_cut && told_cut_ != main_cut) post_cut_code(main_cut);
     post_common_block([&] {
       post_set_motion(links_cut ? lento : rapido);
       post_xy(point);
@@ -67,7 +73,7 @@ class tpost_wedm_30 : public town_offset_run {
   }
 
   void post_move(const telement& move, const telement& its_twin) override {
-    if (std::exchange(technology_due_, false)) post_common_block([&] { post_write_m(pass.number == 1 ? 6 : 5); });
+    if (std::exchange(technology_due_, false)) post_cut_code(pass.number == 1 ? main_cut : later_cut);
     bool is_upper = inclined && heights.height > heights.second_height;
     post_path(move, is_upper);
     own_end_ = inclined ? std::optional(position) : std::nullopt;
@@ -102,6 +108,7 @@ class tpost_wedm_30 : public town_offset_run {
   std::string second_program_;
   std::optional<tpoint> own_end_;  // of the last move, when it had a twin
   bool has_two_programs_ = false, technology_due_ = false;
+  tcut_code told_cut_ = none;
 };
 
 KELVORANE_MACHINE_NAMES("Eletroerosão a fio sem compensação, T84 T86", "Wire EDM without compensation, T84 T86",

@@ -44,6 +44,8 @@ class tsh_run : public twire_run {
   void post_positioning(const tpoint& point) override;
   void post_contour_head() override;
 
+  void fill_tank();  // once, before the first cut and the threading for it
+
   // The control wants their motion code in any case.
   void post_z_move(double way) override;
   void post_upper_move(const tpoint& to) override;

@@ -104,7 +104,8 @@ class tpost_wedm_04 : public tt_code_run {
     code_base_ = file ? file->code_base : 0;
     bool has_way_in = pass.entry_technology != 0 || (pass.number == 1 && file && file->has_plain_lines);
     first_condition = has_way_in ? 0 : pass.technology;
-    if (pass.number == 1) link_technology = first_condition;
+    if (pass.number == 1) link_code_ = first_condition + code_base_;
+    link_technology = link_code_ - code_base_;  // a later pass can have another file
   }
   std::optional<int> written_offset(int number) const override {
     return comp_side == cp_sem && number != 0 ? std::nullopt : std::optional(number + code_base_);
@@ -146,6 +147,7 @@ class tpost_wedm_04 : public tt_code_run {
   const tini ini_ = read_ini(job.ini);
   ttechnology_files technologies_;
   int code_base_ = 0, last_setting_ = -1;
+  int link_code_ = 1;  // of the last main cut, as the program numbers it
   bool cuts_in_oil_ = false, in_water_ = false, tank_used_ = false;
 };
 

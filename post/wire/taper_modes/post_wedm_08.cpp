@@ -127,6 +127,7 @@ class tpost_wedm_08 : public thmi_run {
     if (!option(technology_blocks) || technology_name.empty() || technology_name == last_technology_) return;
     post_g11_block("G11 (SEQ,", technology_name);
     last_technology_ = technology_name;
+    last_pass_ = 0;  // a way may have told it for the technology before
   }
 
   void post_thread_block(bool askew) override {

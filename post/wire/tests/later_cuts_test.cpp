@@ -65,6 +65,10 @@ const std::string from_single_to_later_pass = start + operation + pass(0, 1, 1, 
                                               "end\ncut_links\n" + operation + pass(40, 2, 3, 2, " technology_name=A") +
                                               "end\n";
 
+const std::string between_technologies = start + operation + pass(0, 1, 1, 1, " technology_name=A") +
+                                         "end\ncut_links\n" + operation + pass(40, 1, 1, 1, " technology_name=B") +
+                                         "end\n";
+
 INSTANTIATE_TEST_SUITE_P(
     ways_through_the_plate, wire_dialects,
     testing::ValuesIn(std::vector<tdialect_case>{
@@ -73,11 +77,30 @@ INSTANTIATE_TEST_SUITE_P(
         {"are a main cut", 19, {}, two_ways, "TRIM 0\nINICUT\nINTL X20 Y0\nINTL X0 Y0\nEND\n"},
         {"are a main cut", 21, {{122, "1"}, {127, "1"}}, two_ways, "G69 X0 U1 W0\nG01 X20 Y0\nG01 X0 Y0\nM02\n"},
         {"are a main cut", 22, {{122, "1"}}, two_ways, "E501\nM20\nG1 X20. Y0.\nM20\nG1 X0. Y0.\nM2\n"},
+        {"are a main cut", 30, {}, two_ways, "M06 ;\nG01 X20.000 Y0.000 ;\nG01 X0.000 Y0.000 ;\n"},
+        {"are a main cut", 24, {{122, "1"}}, two_ways, ":TCL 1 S1 COFF R0\n:POS L XA20 YA0\n:POS L XA0 YA0\n"},
+        {"with its functions",
+         24,
+         {{127, "1"}},
+         two_ways,
+         "M73\n:CYC 2 M74 M79 M85\n:POS L XA20 YA0\n:CYC 2 M73\n:CYC 2 M74 M79 M85\n:POS L XA0 YA0\n:CYC 2 M73\n"},
+        {"with its functions", 4, {}, two_ways, "T87\nT84\nX20. Y0.\nT85\nT84\nX0. Y0.\nT85\nM2\n"},
+        {"with its functions", 7, {{123, "1"}}, two_ways, "T87\nC001\nT84\nX20. Y0.\nT85\nT84\nX0. Y0.\nT85\nM2\n"},
         {"leave the next pass its own technology",
          22,
          {{121, "1"}},
          from_single_to_later_pass,
          "M16\nG11(SEQ,A,N3,E501,H0.)\nE502\n"},
+        {"tell the pass again behind its technology",
+         8,
+         {{122, "1"}, {124, "1"}},
+         between_technologies,
+         "S1\nX40. Y0.\nG92\nG11 (SEQ,B)\nS1\n"},
+        {"tell the pass again behind its technology",
+         19,
+         {{122, "1"}},
+         between_technologies,
+         "INTL X40 Y0\n** Die\nLOAD TECH ONA:b.tec\nTECH THICK 0 CRIT 0 TRIM 0\nINICUT\n"},
         {"with the head down",
          9,
          {{124, "1"}, {132, "1"}},

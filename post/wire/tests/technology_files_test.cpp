@@ -39,6 +39,23 @@ end)");
   EXPECT_NE(result.program.find("C003\nT86\nG41\nX6. H003\n"), std::string::npos) << result.program;
 }
 
+TEST_F(technology_files, of_the_last_main_cut_hold_on_a_way_to_a_later_pass) {
+  write("steel", "C001=1\nC002=2\n");
+  write("brass", "C001=4\n");
+  const std::string program = run({{133, "1"}}, R"(pass technology_name=steel technology=1
+line to=5,0 technology=1
+end
+pass technology_name=brass technology=1
+line from=5,0 to=6,0 technology=1
+end
+cut_links
+pass number=2 technology_name=steel technology=2
+line from=9,0 to=12,0 technology=2
+end)")
+                                  .program;
+  EXPECT_NE(program.find("C003\nT84\nX6.\nT85\nT84\nX9. Y0.\nT85\n\nC002\nT86\n"), std::string::npos) << program;
+}
+
 TEST_F(technology_files, are_refused_when_wrong_or_elsewhere) {
   write("letters", "CXY=1\n");
   write("high", "H256=1\n");
@@ -67,16 +84,19 @@ TEST_F(technology_files, of_noise_end_in_a_program_or_a_number) {
 
 TEST_F(technology_files, tell_the_wire_and_the_liquid) {
   write("post_wedm_04.ini", "[wtws]\n5=120,8\n6=12,x,1\n7=256\n");
-  auto passes = [&](std::string_view second) {
+  auto passes = [&](std::string_view second, std::string_view more = {}) {
     return run({{120, "1"}, {122, "1"}, {127, "1"}},
                std::string("pass technology=5012\nline to=5,0 technology=5013\npass number=2 technology=")
                    .append(second)
-                   .append("\nline from=5,0 to=0,0 lead=yes\nend"));
+                   .append("\nline from=5,0 to=0,0 lead=yes\nend\n")
+                   .append(more));
   };
   std::string program = passes("6014").program;
   EXPECT_NE(program.find("C012\nWT120 WS8\nT94\nT84\nC013\nG40\n"), std::string::npos) << program;
   EXPECT_NE(program.find("C014\nWT12 WS0\nT97\nT83\nG4 X180.\nT88\nT86\n"), std::string::npos) << program;
   EXPECT_TRUE(program.ends_with("T87\nT97\nT83\nM2\n")) << program;
+  const std::string way = passes("6014", "cut_links\nposition at=9,0\n").program;
+  EXPECT_NE(way.find("T87\nC012\nWT120 WS8\nT97\nT83\nG4 X180.\nT94\nT84\nX9. Y0.\n"), std::string::npos) << way;
   EXPECT_EQ(passes("7000").error, 256);
   EXPECT_EQ(passes("8000").error, 387);
 }
