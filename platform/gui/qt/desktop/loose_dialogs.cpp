@@ -13,7 +13,8 @@ bool desktop_fastens_dialogs() {
 // The event comes before the desktop hears of the window.
 bool tloose_dialogs::eventFilter(QObject* target, QEvent* event) {
   auto* window = event->type() == QEvent::Show ? qobject_cast<QWindow*>(target) : nullptr;
-  if (window && window->isModal()) window->setFlags((window->flags() & ~Qt::WindowType_Mask) | Qt::Tool);
+  if (window && window->isModal() && window->transientParent())
+    window->setFlags((window->flags() & ~Qt::WindowType_Mask) | Qt::Tool);
   return false;
 }
 
