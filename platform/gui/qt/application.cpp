@@ -1,6 +1,7 @@
 #include "platform/gui/application.hpp"
 
 #include "platform/gui/qt/desktop/loop.hpp"
+#include "platform/gui/qt/desktop/loose_dialogs.hpp"
 #include "platform/gui/qt/desktop/wheel.hpp"
 #include "platform/gui/qt/painting/look.hpp"
 #include "platform/gui/qt/painting/pictures.hpp"
@@ -73,6 +74,7 @@ struct tapplication::tstate {
   tstate(int& argc, char** argv) : qt(argc, argv) {}
   QApplication qt;
   tcalm_wheel wheel;
+  tloose_dialogs loose_dialogs;
   QTranslator words;
   tqt_dialog_runner dialogs;
 };
@@ -88,6 +90,7 @@ tapplication::tapplication(int& argc, char** argv) : state_(std::make_unique<tst
   QApplication::setWindowIcon(find_picture("kelvorane"));
   QApplication::setQuitOnLastWindowClosed(false);
   state_->qt.installEventFilter(&state_->wheel);
+  if (desktop_fastens_dialogs()) state_->qt.installEventFilter(&state_->loose_dialogs);
 }
 
 tapplication::~tapplication() = default;

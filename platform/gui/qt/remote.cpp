@@ -230,7 +230,7 @@ bool choose_tab(twindow& window, int position) {
   return true;
 }
 
-// Cut from the window: a child's own grab has an alpha channel, in which the drawing's picture is clear.
+// Cut from the window: a child's own grab would write an alpha channel, too.
 bool save_content_picture(twindow& window, const tpath& png) {
   return save_grab(*widget_of(&window), png, content_of(window).geometry());
 }

@@ -96,7 +96,17 @@ void tqt_canvas::rectangle(const tscreen_box& box) {
 
 void tqt_canvas::pixel(tscreen_point at, tcolour colour) { painter_.fillRect(QRect(at.x, at.y, 1, 1), to_qt(colour)); }
 void tqt_canvas::fill(const tscreen_box& box, tcolour colour) { painter_.fillRect(to_qt(box), to_qt(colour)); }
-void tqt_canvas::bitmap(tscreen_point at, const tbitmap& bitmap) { painter_.drawImage(at.x, at.y, image_on(bitmap)); }
+
+// The toolkit takes the fourth byte of a pixel, 0, as it stands, and desktops that know transparent windows would show
+// what lies behind. So the picture is added to black, which is opaque.
+void tqt_canvas::bitmap(tscreen_point at, const tbitmap& bitmap) {
+  fill({at.x, at.y, at.x + bitmap.width, at.y + bitmap.height}, 0);
+  const auto mode = painter_.compositionMode();
+  painter_.setCompositionMode(QPainter::CompositionMode_Plus);
+  painter_.drawImage(at.x, at.y, image_on(bitmap));
+  painter_.setCompositionMode(mode);
+}
+
 void tqt_canvas::clip(const tscreen_box& box) { painter_.setClipRect(to_qt(box), Qt::IntersectClip); }
 
 QFont styled_font(const tfont& font) {

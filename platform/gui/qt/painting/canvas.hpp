@@ -7,7 +7,7 @@
 
 namespace kv {
 
-// The bitmap's own pixels.
+// The bitmap's own pixels, which a window would take for transparent.
 QImage image_on(const tbitmap&);
 
 // Its height is taken for that of the letters.

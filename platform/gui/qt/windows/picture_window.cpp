@@ -21,7 +21,7 @@ class tqt_picture_window : public tpicture_window, private QWidget {
   double display_scale() const override { return screen()->devicePixelRatio(); }
 
   void show(const tbitmap& picture, double scale) override {
-    image_ = image_on(picture).copy();
+    image_ = image_on(picture).convertToFormat(QImage::Format_RGB888);  // which has no transparent pixels
     image_.setDevicePixelRatio(scale);
     QRect place({}, image_.size() / scale);
     place.moveCenter(screen()->geometry().center());

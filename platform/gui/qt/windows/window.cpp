@@ -8,12 +8,15 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QPointer>
 #include <QScreen>
 #include <QSocketNotifier>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWindow>
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -24,6 +27,33 @@ tpixels device_pixels(const QWidget& widget) {
   double scale = widget.devicePixelRatioF();
   return {static_cast<int>(std::lround(widget.width() * scale)),
           static_cast<int>(std::lround(widget.height() * scale))};
+}
+
+QWidgetList windows_of(const QWidget& window) {
+  QWidgetList own;
+  for (QObject* child : window.children())
+    if (auto* widget = qobject_cast<QWidget*>(child); widget && widget->isWindow()) own += widget;
+  return own;
+}
+
+// On Wayland only the program that has the keyboard can raise a window. The toolkit's own dialogs end when they are
+// hidden.
+bool must_open_again() {
+  const QWidgetList all = QApplication::topLevelWidgets();
+  return QGuiApplication::platformName().startsWith("wayland") && !QApplication::activeWindow() &&
+         std::ranges::none_of(all,
+                              [](QWidget* window) { return qobject_cast<QDialog*>(window) && window->isVisible(); });
+}
+
+// A window that opens is in front, and has the keyboard. Those that belong to it follow when it is on the screen; else
+// they would stay behind, or get no keys.
+void open_again(QWidget& window) {
+  window.hide();
+  window.show();
+  for (QWidget* own : windows_of(window))
+    QTimer::singleShot(200, own, [own] {
+      if (own->isVisible()) open_again(*own);
+    });
 }
 
 }  // namespace
@@ -88,6 +118,7 @@ void tframe::hear_others() {
 
 void tframe::bring_to_front() {
   setWindowState(windowState() & ~Qt::WindowMinimized);
+  if (must_open_again()) return open_again(*this);
   show();
   raise();
   activateWindow();
@@ -117,10 +148,7 @@ void tframe::let_go() {
   hide();
   forget();
   // What belongs to this window may still be open, even wait for an answer.
-  const QObjectList inside = children();
-  for (QObject* child : inside) {
-    auto* window = qobject_cast<QWidget*>(child);
-    if (!window || !window->isWindow()) continue;
+  for (QWidget* window : windows_of(*this)) {
     bool shown = window->isVisible();
     window->setParent(nullptr, window->windowFlags());
     window->setVisible(shown);
@@ -143,6 +171,10 @@ void tframe::resizeEvent(QResizeEvent* event) {
 void tframe::changeEvent(QEvent* event) {
   QWidget::changeEvent(event);
   if (event->type() != QEvent::ActivationChange) return;
+  // On Wayland a click on its title gives a window the keyboard, though it takes no keys beside a modal dialog.
+  QWidget* modal = QApplication::activeModalWidget();
+  if (modal && modal != this && isActiveWindow())
+    QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
   tell([active = isActiveWindow()](twindow_program& program) { program.focused(active); });
 }
 

@@ -1,7 +1,9 @@
 // What is drawn on bitmaps, pages, drawn controls and the drawing area.
 #include "platform/gui/canvas.hpp"
 
+#include "platform/dialogs/tests/operator_steps.hpp"
 #include "platform/gui/drawing_area.hpp"
+#include "platform/gui/picture_window.hpp"
 #include "platform/gui/printing.hpp"
 #include "platform/gui/qt/windows/window.hpp"
 #include "tests/support/gui.hpp"
@@ -124,6 +126,45 @@ struct tshown : tdrawing_area_program {
   tmouse last;
   int paints = 0;
 };
+
+// As a desktop gets it whose windows may be transparent.
+int unseen_pixels(QWidget& widget) {
+  QImage seen(widget.size(), QImage::Format_ARGB32_Premultiplied);
+  seen.fill(0);
+  widget.render(&seen);
+  int count = 0;
+  for (int y = 0; y < seen.height(); ++y)
+    for (int x = 0; x < seen.width(); ++x) count += qAlpha(seen.pixel(x, y)) != 255;
+  return count;
+}
+
+TEST(Pictures, HideWhatLiesBehindTheirWindow) {
+  tapplication& application = test_application();
+  tshown shown;
+  twindow_program program;
+  auto window = make_window({}, program);
+  window->resize({350, 250});
+  window->show();
+  auto area = make_drawing_area(*window, shown);
+  area->set_rubber_band({{10, 10}, {290, 190}});
+  EXPECT_EQ(unseen_pixels(*widget_of(window.get())), 0) << "the drawing";
+
+  auto splash = make_picture_window([] {});
+  splash->show(shown.bitmap, 1);
+  const QWidgetList all = QApplication::topLevelWidgets();
+  EXPECT_EQ(unseen_pixels(**std::ranges::find(all, Qt::SplashScreen, &QWidget::windowType)), 0) << "the splash";
+  splash->hide();
+
+  struct tpreview : tdialog_program {
+    tbitmap bitmap = white(60, 40);
+    void draw(tdialog&, int, tcanvas& canvas) override { canvas.bitmap({5, 5}, bitmap); }
+  } preview;
+  tdialog_description description;
+  description.content.items = {control({.kind = tcontrol::drawn, .id = 101, .width = 20, .lines = 5})};
+  application.answer_next_dialog(
+      [](tdialog&) { EXPECT_EQ(unseen_pixels(*QApplication::activeModalWidget()), 0) << "a preview"; });
+  application.dialogs().run(nullptr, description, preview);
+}
 
 TEST(DrawingArea, ShowsThePictureAndTakesTheMouse) {
   test_application();
