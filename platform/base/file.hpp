@@ -15,7 +15,7 @@ namespace kv {
 enum class topen {
   read,        // others may read too
   read_held,   // reads even what another program holds, such as an open drawing, and holds nothing itself
-  read_write,  // the file must exist; it is held alone
+  read_write,  // the file must exist; it is held alone, though some mounts only let it be replaced, not written
   create,      // made new or emptied; held alone. Nothing is written through a link: the file takes its place
 };
 

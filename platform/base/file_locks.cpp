@@ -20,15 +20,22 @@ bool same_file(const struct stat& a, const struct stat& b) { return a.st_dev == 
 // Where locks are binding, only a byte far behind the end is locked: others may still look at a drawing that is open.
 int change_lock(int handle, int kind) {
   if (!has_binding_locks(handle)) return flock(handle, kind);
-  const bool may_write = (fcntl(handle, F_GETFL) & O_ACCMODE) != O_RDONLY;  // else a link is held, not what it leads to
-  const short type = kind & LOCK_UN ? F_UNLCK : kind & LOCK_EX && may_write ? F_WRLCK : F_RDLCK;
+  const short type = kind & LOCK_UN ? F_UNLCK : kind & LOCK_EX && may_write(handle) ? F_WRLCK : F_RDLCK;
   struct flock byte {
     .l_type = type, .l_whence = SEEK_SET, .l_start = off_t{1} << 62, .l_len = 1, .l_pid = 0
   };
   return fcntl(handle, F_OFD_SETLK, &byte);
 }
 
+int open_to_hold(const tpath& path, int flags) {
+  const int handle = ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666);
+  if (handle >= 0 || errno != EOPNOTSUPP || !(flags & O_RDWR)) return handle;
+  return ::open(path.native().c_str(), (flags & ~(O_RDWR | O_CREAT)) | O_RDONLY | O_CLOEXEC | O_NOCTTY);
+}
+
 }  // namespace
+
+bool may_write(int handle) { return (fcntl(handle, F_GETFL) & O_ACCMODE) != O_RDONLY; }
 
 bool is_endless(const tpath& path) {
   struct stat named;
@@ -72,7 +79,7 @@ int open_locked(const tpath& path, int flags, int kind, int patience, int& handl
   handle = -1;
   if (is_endless(path)) return fault::access_denied;
   for (;;) {
-    handle = ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666);
+    handle = open_to_hold(path, flags);
     if (handle < 0 && errno == EINTR) continue;
     if (handle < 0) return name_result(errno);
     int result = kind != 0 ? lock_handle(handle, kind, patience) : 0;

@@ -5,6 +5,7 @@
 #include "platform/base/file_results.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
+#include "platform/base/temporary_names.hpp"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -19,18 +20,14 @@ namespace {
 constexpr std::size_t block_size = 64 * 1024;
 constexpr int whole_file_patience = 5000;
 
-// Runs `act` on a name while no other program of the system can hold its file.
-template <class T>
-int while_held(const tpath& path, T act) {
-  if (is_endless(path)) return act();
+// Keeps the other programs of the system from a file that is to lose its name. The handle is -1 when there is nothing
+// to hold.
+int hold(const tpath& path, int& handle) {
+  handle = -1;
+  if (is_endless(path)) return 0;
   const bool linked = is_link(path);  // what it leads to stays as it is, and need not be there
-  int handle;
   const int failed = open_locked(path, linked ? O_RDONLY : O_RDWR, LOCK_EX, 0, handle);
-  if (linked && failed == fault::file_missing) return act();
-  if (failed != 0) return failed;
-  int result = act();
-  release_handle(handle);
-  return result;
+  return linked && failed == fault::file_missing ? 0 : failed;
 }
 
 // Who may read a program may start it.
@@ -93,11 +90,17 @@ int change_whole_file(const tpath& path, tlinks links, const std::function<void(
 }
 
 int erase_file(const tpath& path) {
-  return while_held(path, [&] { return unlink(path.native().c_str()) == 0 ? 0 : file_result(errno); });
+  int handle;
+  const int failed = hold(path, handle);
+  return failed != 0 ? failed : erase_held(path, handle);
 }
 
 int rename_file(const tpath& from, const tpath& to) {
-  return while_held(from, [&] { return rename_to_free_name(from, to); });
+  int handle;
+  if (const int failed = hold(from, handle)) return failed;
+  const int result = rename_to_free_name(from, to);
+  if (handle >= 0) release_handle(handle);
+  return result;
 }
 
 int copy_rest(tfile& from, tfile& to) {

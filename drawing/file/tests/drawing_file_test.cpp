@@ -643,6 +643,23 @@ TEST_F(SavedDrawing, ShowsItsPreviewAndDescription) {
   EXPECT_EQ(read_drawing_description(scratch / "missing.kvr"), "");
 }
 
+// Some mounts write nothing more to a file that has got its name.
+TEST_F(SavedDrawing, IsWrittenWithItsPreviewOrWithoutWhereThatHasNoRoom) {
+  const tbitmap picture{120, 90, std::vector<std::uint32_t>(120 * 90, 0x123456)};
+  ASSERT_EQ(write_drawing_file(view, name, tsaving::plain, &picture), 0);
+  EXPECT_EQ(read_drawing_preview(name), picture);
+  tother_program nearly_full([&] {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{10000, 10000};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return write_drawing_file(view, name, tsaving::plain, &picture);
+  });
+  EXPECT_EQ(nearly_full.result(), 0);
+  EXPECT_FALSE(read_drawing_preview(name));
+  view.file.close();
+  EXPECT_EQ(elements_in("part.kvr"), 5);
+}
+
 TEST_F(SavedDrawing, InsertsAnotherDrawingOrNothing) {
   tgraphic_view drawing_before;
   drawing_before.construction().append_element(point(1, 1));
