@@ -187,9 +187,10 @@ int write_drawing_file(tdocument& document, const tpath& name, tsaving saving, c
   int failed = replace_drawing(document, name, saving, preview);
   if (failed == fault::disk_full && preview) failed = replace_drawing(document, name, saving, nullptr);
   if (failed != 0) {
-    if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
+    if (held) document.file.open(document.name(), topen::read_write);
     return failed;
   }
+  document.saved.remember(document.file);
   document.read_only = document.held_elsewhere = false;
   document.clear_modified();
   return 0;

@@ -19,7 +19,11 @@ bool same_file(const struct stat& a, const struct stat& b) { return a.st_dev == 
 
 // Where locks are binding, only a byte far behind the end is locked: others may still look at a drawing that is open.
 int change_lock(int handle, int kind) {
-  if (!has_binding_locks(handle)) return flock(handle, kind);
+  if (!has_binding_locks(handle)) {
+    const int result = flock(handle, kind);
+    // NFS keeps a file for one alone only if he may write it.
+    return result != 0 && errno == EBADF && kind & LOCK_EX ? flock(handle, (kind & ~LOCK_EX) | LOCK_SH) : result;
+  }
   const short type = kind & LOCK_UN ? F_UNLCK : kind & LOCK_EX && may_write(handle) ? F_WRLCK : F_RDLCK;
   struct flock byte {
     .l_type = type, .l_whence = SEEK_SET, .l_start = off_t{1} << 62, .l_len = 1, .l_pid = 0
@@ -27,10 +31,21 @@ int change_lock(int handle, int kind) {
   return fcntl(handle, F_OFD_SETLK, &byte);
 }
 
-int open_to_hold(const tpath& path, int flags) {
-  const int handle = ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666);
-  if (handle >= 0 || errno != EOPNOTSUPP || !(flags & O_RDWR)) return handle;
-  return ::open(path.native().c_str(), (flags & ~(O_RDWR | O_CREAT)) | O_RDONLY | O_CLOEXEC | O_NOCTTY);
+bool is_write_protected(const tpath& path) {
+  struct stat status;
+  return stat(path.native().c_str(), &status) != 0 || !(status.st_mode & S_IWUSR);
+}
+
+int open_to_hold(const tpath& path, int flags, tright right) {
+  const auto open = [&] { return ::open(path.native().c_str(), flags | O_CLOEXEC | O_NOCTTY, 0666); };
+  int handle = open();
+  if (handle >= 0 || !(flags & O_RDWR)) return handle;
+  const int refusal = errno;
+  const bool may_be_held =
+      refusal == EOPNOTSUPP || (refusal == EACCES && right == tright::folder && !is_write_protected(path));
+  if (!may_be_held) return errno = refusal, -1;
+  flags &= ~(O_RDWR | O_CREAT);
+  return open();
 }
 
 }  // namespace
@@ -75,11 +90,11 @@ int lock_handle(int handle, int kind, int patience) {
 }
 
 // Opens and locks the file that has the name when the lock is held: whoever held it before may have replaced it.
-int open_locked(const tpath& path, int flags, int kind, int patience, int& handle) {
+int open_locked(const tpath& path, int flags, int kind, int patience, int& handle, tright right) {
   handle = -1;
   if (is_endless(path)) return fault::access_denied;
   for (;;) {
-    handle = open_to_hold(path, flags);
+    handle = open_to_hold(path, flags, right);
     if (handle < 0 && errno == EINTR) continue;
     if (handle < 0) return name_result(errno);
     int result = kind != 0 ? lock_handle(handle, kind, patience) : 0;

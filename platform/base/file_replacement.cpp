@@ -54,12 +54,14 @@ struct tfile_replacement::tstate {
   tpath real;    // the target, behind its links when they are followed
   tpath beside;  // what goes at the end: the new version until it stands in place, then an old one that made room
   tfile old, next;
+  const tright right;
   const bool replaces_link;
   bool replaces = replaces_link;
 
-  tstate(const tpath& target, tlinks links)
+  tstate(const tpath& target, tlinks links, tright by = tright::file)
       : real(links == tlinks::followed ? linked_file(target) : target),
         next(target),
+        right(by),
         replaces_link(links == tlinks::replaced && is_link(target)) {}
 
   // Keeps the old file from others until it is replaced. What a link leads to is only read.
@@ -69,7 +71,7 @@ struct tfile_replacement::tstate {
       if (std::filesystem::is_regular_file(real.native(), unknown)) old.open(real, topen::read_held);
       return 0;
     }
-    const int held = old.open(real, topen::read_write, patience);
+    const int held = old.open(real, right == tright::folder ? topen::replace : topen::read_write, patience);
     replaces = held == 0;
     return held == fault::file_missing ? 0 : held;
   }
@@ -140,6 +142,11 @@ struct tfile_replacement::tstate {
 
 tfile_replacement::tfile_replacement(const tpath& target, tlinks links, int patience)
     : state_(std::make_unique<tstate>(target, links)) {
+  state_->begin(patience, state_->old);
+}
+
+tfile_replacement::tfile_replacement(const tpath& target, tright right, int patience)
+    : state_(std::make_unique<tstate>(target, tlinks::replaced, right)) {
   state_->begin(patience, state_->old);
 }
 

@@ -56,14 +56,14 @@ void clear_temporary_files(const tpath& folder) {
     // One in a container has another number there, but holds its file.
     const tpath path(file->path().native());
     int handle;
-    if (open_locked(path, O_RDWR | O_NOFOLLOW, LOCK_EX, 0, handle) == 0) erase_held(path, handle);
+    if (open_locked(path, O_RDWR | O_NOFOLLOW, LOCK_EX, 0, handle, tright::folder) == 0) erase_held(path, handle);
   }
 }
 
 int erase_held(const tpath& path, int handle) {
   tpath erased = path;
   int result = unlink(path.native().c_str()) == 0 ? 0 : file_result(errno);
-  // Some mounts erase nothing that is open. Without its name nobody can put another file in its place before it goes.
+  // Some mounts erase nothing that is open. By the time that it is closed, its name may be that of a newer file.
   const bool makes_room = result == fault::file_in_use;
   if (makes_room) result = rename_to_temporary_name(erased);
   if (handle >= 0) release_handle(handle);
