@@ -30,6 +30,7 @@ tfiles files_in(const tpath& folder) {
 
 enum class tmount {
   by_kernel,
+  by_nfs,    // tells names from memory
   by_gnome,  // opens no file for writing that exists already
   by_kde,    // erases no file that is open here
 };
@@ -42,6 +43,9 @@ struct tfile_server {
   tpath erased = {};           // a file that somebody still reads: its name stays taken
   tpath remembered = {};       // a name that seems to lead to this file, whatever has replaced it
   struct stat memory = {};
+  tpath older = {};   // that file, which opens in place of the remembered name
+  tpath unseen = {};  // has appeared, but isn't remembered
+  int stale = 0;      // so many locks find that their file is gone
   tmount mount = tmount::by_kernel;
   int renamings = 0;
 
@@ -51,7 +55,7 @@ struct tfile_server {
   int rename(const char* from, const char* to, unsigned flags) {
     if (erased.native() == to) return errno = EEXIST, -1;
     EXPECT_TRUE(has_whole_version()) << "before renaming " << renamings;
-    if (flags == RENAME_EXCHANGE) return errno = EINVAL, -1;
+    if (flags == RENAME_EXCHANGE || (flags != 0 && mount == tmount::by_nfs)) return errno = EINVAL, -1;
     if (flags == 0 && mount == tmount::by_kernel && file_exists(tpath(to))) return unlink(to), errno = EACCES, -1;
     const bool refuses = refused >> renamings++ & 1;
     if ((!refuses || loses_answers) && syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags) != 0) return -1;
@@ -70,8 +74,17 @@ struct tfile_server {
            });
   }
 
+  int lock(int handle, int kind) {
+    const bool may_write = (fcntl(handle, F_GETFL) & O_ACCMODE) != O_RDONLY;
+    if (mount == tmount::by_nfs && kind & LOCK_EX && !may_write) return errno = EBADF, -1;
+    if (!(kind & LOCK_UN) && stale > 0) return --stale, errno = ESTALE, -1;
+    return static_cast<int>(syscall(SYS_flock, handle, kind));
+  }
+
   void tell_volume(struct statfs& volume) const {
-    volume.f_type = mount == tmount::by_kernel ? SMB2_SUPER_MAGIC : FUSE_SUPER_MAGIC;
+    volume.f_type = mount == tmount::by_kernel ? SMB2_SUPER_MAGIC
+                    : mount == tmount::by_nfs  ? NFS_SUPER_MAGIC
+                                               : FUSE_SUPER_MAGIC;
   }
 
   static tfile_server* running;
@@ -105,9 +118,25 @@ extern "C" int stat(const char* path, struct stat* status) noexcept {
   if (result == 0 && server && S_ISDIR(status->st_mode)) status->st_dev = makedev(0, 1);  // no disk of this machine
   return result;
 }
+extern "C" int lstat(const char* path, struct stat* status) noexcept {
+  const auto* server = kv::tfile_server::running;
+  if (server && server->unseen.native() == path) return errno = ENOENT, -1;
+  return static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, AT_SYMLINK_NOFOLLOW));
+}
+extern "C" int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
+  if (auto* server = kv::tfile_server::running;
+      server && flags & AT_STATX_FORCE_SYNC && server->folder.native() == path)
+    server->remembered = server->older = {};
+  return static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, status));
+}
+extern "C" int flock(int handle, int kind) noexcept {
+  auto* server = kv::tfile_server::running;
+  return server ? server->lock(handle, kind) : static_cast<int>(syscall(SYS_flock, handle, kind));
+}
 extern "C" int open(const char* path, int flags, ...) {
   const auto* server = kv::tfile_server::running;
   if (server && !server->opens(path, flags)) return errno = EOPNOTSUPP, -1;
+  if (server && !server->older.empty() && server->remembered.native() == path) path = server->older.native().c_str();
   va_list rest;
   va_start(rest, flags);
   const mode_t mode = flags & O_CREAT ? va_arg(rest, mode_t) : 0;
@@ -203,6 +232,39 @@ TEST(file_servers, keep_nobody_waiting_for_the_name_of_an_erased_file) {
   tfile_server server(scratch.folder());
   server.erased = scratch / "part.000.cnc";
   EXPECT_EQ(replace_whole_file(server.erased, "new"), fault::file_exists);
+}
+
+TEST(nfs, gives_the_file_that_has_the_name_now) {
+  tscratch scratch;
+  const tpath path = scratch.file("part.000.cnc", "new"), older = scratch.file("older", "old");
+  tfile_server server(scratch.folder());
+  server.mount = tmount::by_nfs;
+  ASSERT_EQ(stat(older.native().c_str(), &server.memory), 0);
+  for (const topen mode : {topen::read, topen::read_held, topen::read_write}) {
+    server.remembered = path;
+    server.older = older;
+    server.stale = 3;
+    tfile file;
+    std::string bytes;
+    EXPECT_EQ(file.open(path, mode), 0);
+    EXPECT_TRUE(file.read_line(bytes));
+    EXPECT_EQ(bytes, "new");
+  }
+  server.stale = 1000;
+  EXPECT_EQ(tfile().open(path, topen::read), 21);
+}
+
+TEST(nfs, renames_over_nothing_that_another_computer_has_just_made) {
+  tscratch scratch;
+  tfile_server server(scratch.folder());
+  server.mount = tmount::by_nfs;
+  const tpath from = scratch.file("from", "new"), theirs = scratch.file("theirs", "old");
+  server.unseen = theirs;
+  EXPECT_EQ(rename_file(from, theirs), 80);
+  EXPECT_EQ(rename_file(from, scratch / "to"), 0);
+  ASSERT_EQ(make_link(scratch / "link", theirs), 0);
+  EXPECT_EQ(erase_file(scratch / "link"), 0);
+  EXPECT_EQ(files_in(scratch.folder()), (tfiles{{"theirs", "old"}, {"to", "new"}}));
 }
 
 TEST(desktop_mounts, take_every_change_and_keep_nothing_behind) {
