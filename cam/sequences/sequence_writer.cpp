@@ -16,7 +16,7 @@ namespace {
 constexpr std::size_t most_records = 20'000'000;
 
 int replace_file(const tpath& path, const std::vector<telement>& records) {
-  tfile_replacement file(path);
+  tfile_replacement file(path, tright::folder);
   if (file.result() != 0) return file.result();
   file.file().write({reinterpret_cast<const unsigned char*>(records.data()), records.size() * sizeof(telement)});
   const int written = file.commit();
@@ -107,7 +107,7 @@ tsequence_result write_sequence_file(const tmade_sequence& made, const tpath& do
   if (path.empty()) return {fault::bad_file_name, made.result.object_name, {}};
   tsequence_result result = made.result;
   if (result.error == 0) result.error = replace_file(path, made.records);
-  if (result.error != 0) erase_file(path);
+  if (result.error != 0) erase_file(path, tright::folder);
   return result;
 }
 

@@ -42,18 +42,21 @@ tpath kept_index(const tpath& document) { return index_file_name(document).with_
 
 int unless_missing(int result) { return result == fault::file_missing ? 0 : result; }
 
+int erase(const tpath& file) { return unless_missing(erase_file(file, tright::folder)); }
+int rename(const tpath& from, const tpath& to) { return unless_missing(rename_file(from, to, tright::folder)); }
+
 int erase(const tfiles& files) {
   for (const tpath& file : {files.program, files.report, files.sequence})
-    if (const int error = unless_missing(erase_file(file))) return error;
+    if (const int error = erase(file)) return error;
   return 0;
 }
 
 // In this order. After an error all stand where they were.
 int rename_all(std::initializer_list<std::pair<tpath, tpath>> files) {
   for (auto file = files.begin(); file != files.end(); ++file) {
-    const int error = unless_missing(rename_file(file->first, file->second));
+    const int error = rename(file->first, file->second);
     if (error == 0) continue;
-    while (file != files.begin()) --file, rename_file(file->second, file->first);
+    while (file != files.begin()) --file, rename(file->second, file->first);
     return error;
   }
   return 0;
@@ -116,9 +119,9 @@ int become_old_program(const tpath& document, int number, const tfiles& set) {
   const tpath old = find_path(old_cnc_file_name(document, number));
   if (file_exists(old)) {
     if (!was_corrected(set)) return 0;
-    if (const int error = erase_file(old)) return error;
+    if (const int error = erase(old)) return error;
   }
-  return unless_missing(rename_file(set.program, old));
+  return rename(set.program, old);
 }
 
 // The newest that was corrected stays as the old program, else the newest if that is asked for.
@@ -149,8 +152,9 @@ int restore_index(const tpath& document) {
   std::string saved;
   if (const int error = read_whole_file(kept_index(document), saved)) return unless_missing(error);
   const tpath index = find_path(index_file_name(document));
-  const int error = saved.empty() ? unless_missing(erase_file(index))
-                                  : change_whole_file(index, [&](std::string& names) { names = saved; });
+  const int error = saved.empty()
+                        ? erase(index)
+                        : change_whole_file(index, tright::folder, [&](std::string& names) { names = saved; });
   return error != 0 ? error : drop_kept_index(document);
 }
 
@@ -217,7 +221,7 @@ int take_back(const tpath& document, int number, int set) {
   const tfiles present = present_files(document, number), kept = set_files(document, number, set);
   const int error =
       rename_all({{kept.sequence, present.sequence}, {kept.report, present.report}, {kept.program, present.program}});
-  return error == 0 && is_empty(present.sequence) ? erase_file(present.sequence) : error;
+  return error == 0 && is_empty(present.sequence) ? erase(present.sequence) : error;
 }
 
 int leave_as_saved(const tpath& document, int number) {
@@ -289,8 +293,6 @@ int retire_kept_files(const tpath& document, int number) {
   return error;
 }
 
-int drop_kept_index(const tpath& document) {
-  return has_job(document) ? unless_missing(erase_file(kept_index(document))) : 0;
-}
+int drop_kept_index(const tpath& document) { return has_job(document) ? erase(kept_index(document)) : 0; }
 
 }  // namespace kv

@@ -117,7 +117,7 @@ void write_text_records(std::vector<telement>& records, std::string_view text, t
 
 int write_sequence_name(const tpath& document, int number, std::string_view name) {
   if (document.empty() || read_sequence_name(document, number) == name) return 0;
-  return change_whole_file(index_file(document), [&](std::string& index) {
+  return change_whole_file(index_file(document), tright::folder, [&](std::string& index) {
     const std::size_t whole = index.size() / record_size * record_size;
     const std::size_t place = record_place(number);
     index.resize(whole);  // without the rest of a record that was cut short
@@ -152,7 +152,8 @@ void blank_index_record_at(const tseq_list& list, const tpath& document, int pos
 
 void erase_sequence_files(const tpath& document, int number) {
   if (document.empty()) return;
-  for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) erase_file(find_path(name(document, number)));
+  for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name})
+    erase_file(find_path(name(document, number)), tright::folder);
 }
 
 void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id) {

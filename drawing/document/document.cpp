@@ -46,9 +46,12 @@ void tdocument::create_construction_object() {
 }
 
 tpath tdocument::job_path() const {
-  // Whoever may write a drawing can open it after one who may not.
-  const bool is_held = held_elsewhere || (read_only && tfile().open(name_, topen::read) == fault::access_denied);
-  return is_held ? tpath() : name_;
+  // Whoever may write a drawing can open it after one who may not, and so can another computer where a mount doesn't
+  // tell what is held. When he has saved it, the files are those of his version.
+  const bool has_file = file.is_open() || read_only;
+  const bool is_anothers = held_elsewhere || (has_file && saved.was_replaced_in(name_)) ||
+                           (read_only && tfile().open(name_, topen::read) == fault::access_denied);
+  return is_anothers ? tpath() : name_;
 }
 
 int tdocument::object_index_by_id(std::int32_t id) const {

@@ -8,6 +8,7 @@
 #include "drawing/document/units.hpp"
 #include "drawing/document/view_settings.hpp"
 #include "platform/base/files.hpp"
+#include "platform/base/known_content.hpp"
 
 #include <array>
 #include <bitset>
@@ -113,14 +114,16 @@ class tdocument {
   const tpath& name() const { return name_; }  // "sem_nome.kvr" when untitled
   void set_name(const tpath& name);            // closes the file
   // For whoever writes or erases the sequence files beside the drawing (common/sequences/sequence_files.hpp). Empty
-  // while they belong to another program, which has the drawing open.
+  // while they belong to another program, which has the drawing open, or to a newer version of it that somebody else
+  // has saved.
   tpath job_path() const;
   const std::string& description() const { return description_; }
   void set_description(std::string_view text);  // at most 255 characters
 
-  tfile file;                   // held while the drawing is open
+  tfile file;                   // held while the drawing is open, unless it is
   bool read_only = false;       // since it is write-protected, or
   bool held_elsewhere = false;  // open in another program
+  tknown_content saved;         // what this program has read from the file, or written to it
   // Layout in which the drawing is saved: 0 = version 4.0, 1 and 2 = version 4.5 with its first and second banner.
   std::uint8_t file_variant = 1;
   tcounters counters;

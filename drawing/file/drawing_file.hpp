@@ -19,9 +19,10 @@ enum class tsaving {
   keep_old,  // the version before stays beside the drawing, ending in ".kv~"
   autosave,  // beside the drawing, ending in ".aut"; the document stays modified and the drawing untouched
 };
-// The drawing gets the name and holds its file; the preview is then appended with write_bmp(document.file, ...). After
-// a failure the older file stands as it was. 5 when another program holds it.
-int write_drawing_file(tdocument& document, const tpath& name, tsaving saving = tsaving::plain);
+// The drawing gets the name and holds its file, which ends with the preview if there is room for it. After a failure the
+// older file stands as it was. 5 when another program holds it.
+int write_drawing_file(tdocument& document, const tpath& name, tsaving saving = tsaving::plain,
+                       const tbitmap* preview = nullptr);
 
 // Whether version 4.0 can hold the drawing (file_variant 0), and whether the first form of version 4.5 can (1).
 bool fits_old_format(const tdocument& document);

@@ -164,6 +164,9 @@ int read_drawing_file(tgraphic_view& view, const tpath& name) {
   if (result == 0) result = read_drawing(view);
   if (result == 0) {
     view.clear_modified();
+    view.saved.remember(view.file);
+    // A file server would go on showing this version to everybody.
+    if (view.read_only) view.file.close();
   } else {
     view.create_construction_object();
     view.view = settings;

@@ -3,6 +3,7 @@
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/file/layout.hpp"
 #include "drawing/file/older_versions.hpp"
+#include "platform/base/faults.hpp"
 
 #include <algorithm>
 #include <span>
@@ -118,7 +119,7 @@ void write_sequence(tdrawing_output& out, const tsequence& sequence) {
 
 // --- the whole file
 
-int write_drawing(tfile& file, const tdocument& document) {
+int write_drawing(tfile& file, const tdocument& document, const tbitmap* preview = nullptr) {
   tdrawing_output out(file, document.file_variant != 0);
   file.write(drawing_banner(document.file_variant));
   const tdrawing_header header = header_of(document);
@@ -130,6 +131,7 @@ int write_drawing(tfile& file, const tdocument& document) {
   const auto size = static_cast<std::uint32_t>(file.size());
   file.seek(preview_place(out.is_wide()));
   file.write_record(size);
+  if (preview) write_bmp(file, *preview);
   return file.flush();
 }
 
@@ -147,9 +149,9 @@ int keep_old_file(tfile& old, const tpath& name) {
   return copy.commit() != 0 ? copy.result() : copy.file().close();
 }
 
-int replace_drawing(tdocument& document, const tpath& name, tsaving saving) {
+int replace_drawing(tdocument& document, const tpath& name, tsaving saving, const tbitmap* preview) {
   tfile_replacement next(name, tlinks::followed);
-  if (next.result() != 0 || write_drawing(next.file(), document) != 0) return next.result();
+  if (next.result() != 0 || write_drawing(next.file(), document, preview) != 0) return next.result();
   if (saving == tsaving::keep_old)
     if (int failed = keep_old_file(next.old_file(), name)) return failed;
   if (next.commit() != 0) return next.result();
@@ -178,14 +180,17 @@ bool fits_old_format(const tsequence& sequence) {
 
 }  // namespace
 
-int write_drawing_file(tdocument& document, const tpath& name, tsaving saving) {
+int write_drawing_file(tdocument& document, const tpath& name, tsaving saving, const tbitmap* preview) {
   if (saving == tsaving::autosave) return write_autosave(document, name);
   const bool held = document.file.is_open();
   document.file.close();
-  if (int failed = replace_drawing(document, name, saving)) {
-    if (held) document.file.open(document.name(), document.read_only ? topen::read_held : topen::read_write);
+  int failed = replace_drawing(document, name, saving, preview);
+  if (failed == fault::disk_full && preview) failed = replace_drawing(document, name, saving, nullptr);
+  if (failed != 0) {
+    if (held) document.file.open(document.name(), topen::read_write);
     return failed;
   }
+  document.saved.remember(document.file);
   document.read_only = document.held_elsewhere = false;
   document.clear_modified();
   return 0;

@@ -3,6 +3,7 @@
 #include "platform/base/file_locks.hpp"
 #include "platform/base/file_results.hpp"
 #include "platform/base/links.hpp"
+#include "platform/base/temporary_names.hpp"
 
 #include <algorithm>
 #include <cerrno>
@@ -34,15 +35,15 @@ bool has_other_names(int handle) {
   return fstat(handle, &status) == 0 && status.st_nlink > 1;
 }
 
-// The bytes behind a link, or under a second name, are somebody else's: they stay, and the name gets a new file.
+// The bytes behind a link, or under a second name, are somebody else's: they stay, and the name gets a new file. So it
+// does where the old one can only be held.
 int create_locked(const tpath& path, int patience, int& handle) {
   constexpr int flags = O_RDWR | O_CREAT | O_NOFOLLOW;
   if (is_link(path))
     if (const int failed = erase_name(path)) return failed;
-  if (const int failed = open_locked(path, flags, LOCK_EX, patience, handle)) return failed;
-  if (!has_other_names(handle)) return 0;
-  const int failed = erase_name(path);
-  release_handle(std::exchange(handle, -1));
+  if (const int failed = open_locked(path, flags, LOCK_EX, patience, handle, tright::folder)) return failed;
+  if (may_write(handle) && !has_other_names(handle)) return 0;
+  const int failed = erase_held(path, std::exchange(handle, -1));
   return failed != 0 ? failed : open_locked(path, flags, LOCK_EX, patience, handle);
 }
 
@@ -135,14 +136,15 @@ int tfile::open(const tpath& name, topen mode, int patience) {
   next->path = name;  // which may be the old state's own
   state_ = std::move(next);
   const tpath& path = state_->path;
-  bool writes = mode == topen::read_write || mode == topen::create;
+  bool writes = mode != topen::read && mode != topen::read_held;
   int kind = writes ? LOCK_EX : mode == topen::read ? LOCK_SH : 0;
+  tright right = mode == topen::replace ? tright::folder : tright::file;
   int handle = -1;
   int failed = folder_exists(path)     ? file_result(EISDIR)
                : mode == topen::create ? create_locked(path, patience, handle)
-                                       : open_locked(path, writes ? O_RDWR : O_RDONLY, kind, patience, handle);
+                                       : open_locked(path, writes ? O_RDWR : O_RDONLY, kind, patience, handle, right);
   if (failed != 0) return state_->fail(failed);
-  state_->adopt(handle, writes);
+  state_->adopt(handle, writes && may_write(handle));
   // Emptied only now: until the lock was held, the old bytes were another program's.
   return mode == topen::create && truncate() != 0 ? close() : 0;
 }

@@ -12,11 +12,20 @@
 
 namespace kv {
 
+// Who may have a file erased, renamed or replaced.
+enum class tright {
+  file,  // whoever may write it
+  // Whoever may do so in its folder, unless its owner has write-protected it. For what the program itself has made:
+  // operators with accounts of their own can't write each other's files, but may share a folder.
+  folder,
+};
+
 enum class topen {
   read,        // others may read too
   read_held,   // reads even what another program holds, such as an open drawing, and holds nothing itself
-  read_write,  // the file must exist; it is held alone
-  create,      // made new or emptied; held alone. Nothing is written through a link: the file takes its place
+  read_write,  // the file must exist; it is held alone, though some mounts only let it be replaced, not written
+  replace,     // the same, to be replaced by tright::folder
+  create,      // made new or emptied, by tright::folder; held alone. It takes the place of a link
 };
 
 // Another as soon as the file is: its place on the disk, its length, and when it was changed. All 0 when there is none.

@@ -6,10 +6,9 @@
 #include "platform/base/file_servers.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
+#include "platform/base/temporary_names.hpp"
 
 #include <cerrno>
-#include <csignal>
-#include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
@@ -40,25 +39,6 @@ int flush_folder(const tpath& folder) {
   return result;
 }
 
-// A new version is called like this, with the number of its process behind it, until it is whole.
-constexpr std::string_view unfinished = ".kelvorane-";
-
-// Those of programs that were killed. One that another computer is writing is known by its lock.
-void clear_unfinished(const tpath& folder) {
-  std::error_code failed;
-  std::filesystem::directory_iterator file(folder.empty() ? "." : folder.native(), failed), end;
-  for (; !failed && file != end; file.increment(failed)) {
-    const std::string name = file->path().filename();
-    if (!name.starts_with(unfinished)) continue;
-    const pid_t writer = std::atoi(name.c_str() + unfinished.size());
-    if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
-    const int handle = ::open(file->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
-    if (handle < 0) continue;
-    if (flock(handle, LOCK_EX | LOCK_NB) == 0) unlink(file->path().c_str());
-    ::close(handle);
-  }
-}
-
 // As far as we may, the owner and permissions of the older version.
 void take_rights(int handle, const struct stat& older) {
   mode_t mode = older.st_mode & 07777;
@@ -74,12 +54,14 @@ struct tfile_replacement::tstate {
   tpath real;    // the target, behind its links when they are followed
   tpath beside;  // what goes at the end: the new version until it stands in place, then an old one that made room
   tfile old, next;
+  const tright right;
   const bool replaces_link;
   bool replaces = replaces_link;
 
-  tstate(const tpath& target, tlinks links)
+  tstate(const tpath& target, tlinks links, tright by = tright::file)
       : real(links == tlinks::followed ? linked_file(target) : target),
         next(target),
+        right(by),
         replaces_link(links == tlinks::replaced && is_link(target)) {}
 
   // Keeps the old file from others until it is replaced. What a link leads to is only read.
@@ -89,18 +71,17 @@ struct tfile_replacement::tstate {
       if (std::filesystem::is_regular_file(real.native(), unknown)) old.open(real, topen::read_held);
       return 0;
     }
-    const int held = old.open(real, topen::read_write, patience);
+    const int held = old.open(real, right == tright::folder ? topen::replace : topen::read_write, patience);
     replaces = held == 0;
     return held == fault::file_missing ? 0 : held;
   }
 
-  // The new version gets a name of its own.
   int make_next(const tfile& model) {
-    clear_unfinished(real.folder());
+    clear_temporary_files(real.folder());
     int handle;
     int number = 0;
     do {
-      beside = real.folder() / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(number++));
+      beside = temporary_name(real.folder(), number++);
       handle = ::open(beside.native().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, model.is_open() ? 0600 : 0666);
     } while (handle < 0 && (errno == EEXIST || errno == EINTR));
     if (handle < 0) {
@@ -118,8 +99,13 @@ struct tfile_replacement::tstate {
   }
 
   void drop_beside() {
-    if (!beside.empty()) unlink(beside.native().c_str());
+    if (!beside.empty()) erase_held(beside, -1);
     beside = {};
+  }
+
+  void drop_next() {
+    if (!beside.empty()) next.close();
+    drop_beside();
   }
 
   int put_in_place() {
@@ -159,12 +145,17 @@ tfile_replacement::tfile_replacement(const tpath& target, tlinks links, int pati
   state_->begin(patience, state_->old);
 }
 
+tfile_replacement::tfile_replacement(const tpath& target, tright right, int patience)
+    : state_(std::make_unique<tstate>(target, tlinks::replaced, right)) {
+  state_->begin(patience, state_->old);
+}
+
 tfile_replacement::tfile_replacement(const tpath& target, const tfile& original)
     : state_(std::make_unique<tstate>(target, tlinks::replaced)) {
   state_->begin(0, original.is_open() ? original : state_->old);
 }
 
-tfile_replacement::~tfile_replacement() { state_->drop_beside(); }
+tfile_replacement::~tfile_replacement() { state_->drop_next(); }
 
 int tfile_replacement::result() const { return state_->next.result(); }
 tfile& tfile_replacement::file() { return state_->next; }

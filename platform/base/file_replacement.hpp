@@ -11,11 +11,12 @@ enum class tlinks { replaced, followed };
 
 // Writes a new version beside a file and puts it in the old one's place at the end. Until then, and after any
 // failure, the old file stands untouched; only a server that stops between two renamings may leave both versions beside
-// its place: 82. A file that another program holds is not replaced: 5. Where there was no old file, one that appears
-// meanwhile is not replaced either: 80.
+// its place: 82. A file that another program holds, or that may not be written, is not replaced: 5. Where there was no
+// old file, one that appears meanwhile is not replaced either: 80.
 class tfile_replacement {
  public:
   explicit tfile_replacement(const tpath& target, tlinks links = tlinks::replaced, int patience = 0);
+  tfile_replacement(const tpath& target, tright right, int patience = 0);
   // Who may read the original may read its copy, and nobody else.
   tfile_replacement(const tpath& target, const tfile& original);
   ~tfile_replacement();  // without commit() the new version is dropped

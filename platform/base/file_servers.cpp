@@ -1,5 +1,6 @@
 #include "platform/base/file_servers.hpp"
 
+#include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/statfs.h>
@@ -8,26 +9,36 @@
 namespace kv {
 namespace {
 
-// Windows' own, and Samba.
-bool is_windows_share(const struct statfs& volume) {
+tserver server_of(const struct statfs& volume) {
   const auto type = static_cast<unsigned>(volume.f_type);
-  return type == SMB_SUPER_MAGIC || type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC;
+  if (type == NFS_SUPER_MAGIC) return tserver::nfs;
+  return type == SMB_SUPER_MAGIC || type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC ? tserver::windows
+                                                                                         : tserver::none;
 }
+
+const char* name_of(const tpath& folder) { return folder.empty() ? "." : folder.native().c_str(); }
 
 }  // namespace
 
 bool keeps_open_files(const tpath& folder) {
-  const char* name = folder.empty() ? "." : folder.native().c_str();
+  const char* name = name_of(folder);
   struct statfs volume;
   struct stat status;
   if (statfs(name, &volume) != 0 || stat(name, &status) != 0) return false;
   // The desktop's own mounts have no disk of this machine behind them.
-  return is_windows_share(volume) || (volume.f_type == FUSE_SUPER_MAGIC && major(status.st_dev) == 0);
+  return server_of(volume) == tserver::windows || (volume.f_type == FUSE_SUPER_MAGIC && major(status.st_dev) == 0);
 }
 
-bool has_binding_locks(int handle) {
+tserver server_of(int handle) {
   struct statfs volume;
-  return fstatfs(handle, &volume) == 0 && is_windows_share(volume);
+  return fstatfs(handle, &volume) == 0 ? server_of(volume) : tserver::none;
+}
+
+bool forget_names(const tpath& folder) {
+  struct statfs volume;
+  struct statx newest;
+  return statfs(name_of(folder), &volume) == 0 && server_of(volume) == tserver::nfs &&
+         statx(AT_FDCWD, name_of(folder), AT_STATX_FORCE_SYNC, STATX_MTIME, &newest) == 0;
 }
 
 }  // namespace kv

@@ -8,7 +8,14 @@ namespace kv {
 // gives up.
 bool keeps_open_files(const tpath& folder);
 
-// Whether nobody can read what another has locked in this file.
-bool has_binding_locks(int handle);
+enum class tserver {
+  none,     // or one that needs no care
+  windows,  // nobody can read there what another has locked; Samba is alike
+  nfs,      // tells from memory, for up to a minute, what the names in a folder lead to
+};
+tserver server_of(int handle);
+
+// Behind this call NFS asks its server. False elsewhere.
+bool forget_names(const tpath& folder);
 
 }  // namespace kv

@@ -5,6 +5,7 @@
 #include "platform/base/file_results.hpp"
 #include "platform/base/links.hpp"
 #include "platform/base/renaming.hpp"
+#include "platform/base/temporary_names.hpp"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -19,18 +20,14 @@ namespace {
 constexpr std::size_t block_size = 64 * 1024;
 constexpr int whole_file_patience = 5000;
 
-// Runs `act` on a name while no other program of the system can hold its file.
-template <class T>
-int while_held(const tpath& path, T act) {
-  if (is_endless(path)) return act();
+// Keeps the other programs of the system from a file that is to lose its name. The handle is -1 when there is nothing
+// to hold.
+int hold(const tpath& path, tright right, int& handle) {
+  handle = -1;
+  if (is_endless(path)) return 0;
   const bool linked = is_link(path);  // what it leads to stays as it is, and need not be there
-  int handle;
-  const int failed = open_locked(path, linked ? O_RDONLY : O_RDWR, LOCK_EX, 0, handle);
-  if (linked && failed == fault::file_missing) return act();
-  if (failed != 0) return failed;
-  int result = act();
-  release_handle(handle);
-  return result;
+  const int failed = open_locked(path, linked ? O_RDONLY : O_RDWR, LOCK_EX, 0, handle, right);
+  return linked && failed == fault::file_missing ? 0 : failed;
 }
 
 // Who may read a program may start it.
@@ -53,11 +50,11 @@ int read_rest(tfile& file, std::string& bytes) {
 }
 
 // `make` gives the new bytes while no other program can change the old file, or says that it stays.
-template <class T>
-int replace_by(const tpath& path, tlinks links, T make) {
+template <class T, class Manner>
+int replace_by(const tpath& path, Manner manner, T make) {
   constexpr int most_attempts = 20;
   for (int attempt = 1;; ++attempt) {
-    tfile_replacement next(path, links, whole_file_patience);
+    tfile_replacement next(path, manner, whole_file_patience);
     std::string bytes;
     if (next.result() != 0 || !make(next.old_file(), bytes)) return next.result();
     next.file().write(bytes);
@@ -65,6 +62,19 @@ int replace_by(const tpath& path, tlinks links, T make) {
     // from everybody until the last one has closed it.
     if (next.commit() != fault::file_exists || attempt == most_attempts) return next.file().close();
   }
+}
+
+template <class Manner>
+int change_by(const tpath& path, Manner manner, const std::function<void(std::string& bytes)>& change) {
+  int failed = 0;
+  int result = replace_by(path, manner, [&](tfile& old_file, std::string& bytes) {
+    if (old_file.is_open()) failed = read_rest(old_file, bytes);
+    if (failed != 0) return false;
+    std::string old = bytes;
+    change(bytes);
+    return bytes != old;
+  });
+  return failed != 0 ? failed : result;
 }
 
 }  // namespace
@@ -81,23 +91,25 @@ int replace_whole_file(const tpath& path, std::string_view bytes, tlinks links) 
 }
 
 int change_whole_file(const tpath& path, tlinks links, const std::function<void(std::string& bytes)>& change) {
-  int failed = 0;
-  int result = replace_by(path, links, [&](tfile& old_file, std::string& bytes) {
-    if (old_file.is_open()) failed = read_rest(old_file, bytes);
-    if (failed != 0) return false;
-    std::string old = bytes;
-    change(bytes);
-    return bytes != old;
-  });
-  return failed != 0 ? failed : result;
+  return change_by(path, links, change);
 }
 
-int erase_file(const tpath& path) {
-  return while_held(path, [&] { return unlink(path.native().c_str()) == 0 ? 0 : file_result(errno); });
+int change_whole_file(const tpath& path, tright right, const std::function<void(std::string& bytes)>& change) {
+  return change_by(path, right, change);
 }
 
-int rename_file(const tpath& from, const tpath& to) {
-  return while_held(from, [&] { return rename_to_free_name(from, to); });
+int erase_file(const tpath& path, tright right) {
+  int handle;
+  const int failed = hold(path, right, handle);
+  return failed != 0 ? failed : erase_held(path, handle);
+}
+
+int rename_file(const tpath& from, const tpath& to, tright right) {
+  int handle;
+  if (const int failed = hold(from, right, handle)) return failed;
+  const int result = rename_to_free_name(from, to);
+  if (handle >= 0) release_handle(handle);
+  return result;
 }
 
 int copy_rest(tfile& from, tfile& to) {

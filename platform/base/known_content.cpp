@@ -41,7 +41,7 @@ void tknown_content::remember(std::string_view bytes) {
   digest_ = digest.value();
 }
 
-bool tknown_content::was_replaced_in(const tpath& path) {
+bool tknown_content::was_replaced_in(const tpath& path) const {
   // Of a name alone, a file server may tell what it was a moment ago.
   tfile file;
   if (file.open(path, topen::read_held) != 0 || file.stamp() == stamp_) return false;

@@ -8,6 +8,7 @@
 #include <fcntl.h>
 #include <string>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace kv {
 namespace {
@@ -32,7 +33,15 @@ int rename_over(const tpath& from, const tpath& to) {
 int rename_to_free_name(const tpath& from, const tpath& to) {
   if (rename_with(RENAME_NOREPLACE, from, to) == 0) return 0;
   if (errno != EINVAL && errno != ENOSYS) return name_result(errno);
-  // This disk can't check and rename at once.
+  // This disk can't check and rename at once. But it gives nothing a second name that is taken, also by another
+  // computer.
+  if (link(from.native().c_str(), to.native().c_str()) == 0) {
+    if (unlink(from.native().c_str()) == 0) return 0;
+    const int failed = name_result(errno);
+    unlink(to.native().c_str());
+    return failed;
+  }
+  if (errno == EEXIST) return fault::file_exists;
   struct stat taken;
   return lstat(to.native().c_str(), &taken) == 0 ? fault::file_exists : rename_over(from, to);
 }

@@ -24,6 +24,11 @@ void tcontour_run::process() {
   tcontour_words::process();
 }
 
+treport* tcontour_run::written_report() {
+  if (milling_report_) return &*milling_report_;
+  return wire_report ? &*wire_report : nullptr;
+}
+
 void tcontour_run::read_next() {
   tcontour_words::read_next();
   go_over_ramps();

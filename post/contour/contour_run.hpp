@@ -81,6 +81,7 @@ class tcontour_run : public tcontour_words {
 
  private:
   void process() override;
+  treport* written_report() override;
   void read_next() override;
 
   void dispatch_milling(const telement& record);

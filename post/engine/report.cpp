@@ -27,6 +27,8 @@ treport::treport(const tpath& path, const tui_texts& texts, int label_width, tre
   file_.open(path, topen::create);
 }
 
+int treport::close() { return file_.is_open() ? file_.close() : 0; }
+
 std::string right_aligned(std::string_view text, int width) { return pad_between({}, text, width); }
 
 std::string treport::length_number(double value, int width, int decimals) const {

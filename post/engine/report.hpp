@@ -33,6 +33,7 @@ class treport {
   void report_point(treport_end which, const tpoint& point);
   void report_add_note(std::string_view text) { notes_ += text; }
   void report_notes();
+  int close();  // the result of writing it; 0 when it couldn't be made
 
  protected:
   std::string text(int number) const { return ui_text(texts_, number); }

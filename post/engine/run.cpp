@@ -2,6 +2,7 @@
 
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/report.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -39,8 +40,11 @@ int tpost_run::run() {
     failed = error.number;
   }
   if (program_.is_open()) program_.write(text_);
-  int closed = program_.close();
-  return failed != 0 ? failed : closed;
+  if (const int closed = program_.close(); failed == 0) failed = closed;
+  // Only now, so that it doesn't take the program's room.
+  const int cut_short = written_report() ? written_report()->close() : 0;
+  if (failed == 0 && cut_short != 0) job.warnings.try_emplace(cut_short);
+  return failed;
 }
 
 void tpost_run::create_program() {

@@ -16,6 +16,8 @@
 
 namespace kv {
 
+class treport;
+
 struct tblock_numbers {
   std::string_view letter = "N";
   int step = 1;                // between two blocks
@@ -54,6 +56,8 @@ class tpost_run {
   // Opens what it reads, calls create_program(), and writes.
   virtual void process() = 0;
   void create_program();
+  // Null for a machine without one.
+  virtual treport* written_report() { return nullptr; }
 
   tpost_job& job;
   tword_table words;  // a run may change it by its options

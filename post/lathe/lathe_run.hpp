@@ -103,6 +103,7 @@ class tlathe_run : public tlathe_words {
   int line_count() const { return line_count_; }
 
   tlathe_report report;
+  treport* written_report() override { return &report; }
 
   // Of the operation.
   tlathe_tool tool_record;

@@ -180,6 +180,7 @@ class tmilling_run : public tmilling_words {
   tmilling_table dialect;  // a run may change it by its options; `words` has been copied from it
   tmachining_time time;
   tmilling_report report;
+  treport* written_report() override { return &report; }
 
   tmilling_planes info_record;
   tmilling_levels depth_record;

@@ -199,6 +199,7 @@ class twire_run : public twire_words {
 
   const double support;  // height of the work above the table
   twire_report report;
+  treport* written_report() override { return &report; }
 
   telement twin;          // of the current record on the second contour; empty without one
   telement next_twin();   // the same of the next one

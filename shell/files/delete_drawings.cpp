@@ -25,10 +25,11 @@ int delete_drawing(const tpath& drawing) {
   for (const int number : numbers_with_kept_files(drawing)) retire_kept_files(drawing, number);
   for (int number = 1; number <= tseq_list::most; ++number) {
     erase_sequence_files(drawing, number);
-    erase_file(find_path(old_cnc_file_name(drawing, number)));
+    erase_file(find_path(old_cnc_file_name(drawing, number)), tright::folder);
   }
   drop_kept_index(drawing);
-  for (const char* extension : {".ind", ".aut", ".kv~"}) erase_file(find_path(drawing.with_extension(extension)));
+  erase_file(find_path(index_file_name(drawing)), tright::folder);
+  for (const char* extension : {".aut", ".kv~"}) erase_file(find_path(drawing.with_extension(extension)));
   return 0;
 }
 

@@ -7,7 +7,6 @@
 #include "drawing/screen/draw_to_bitmap.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/known_content.hpp"
 #include "platform/base/letters.hpp"
 #include "shell/files/file_dialogs.hpp"
 #include "shell/files/job_files.hpp"
@@ -36,7 +35,6 @@ constexpr int save_changes_text = 8, confirmation_text = 9, not_for_old_version_
 struct tfile_state {
   bool imported_name = false;  // a drawing of that name may exist, and is not this one
   bool autosaving = false;     // or waiting to
-  tknown_content saved;        // of the drawing's file
 };
 
 bool holds_anything(const tdocument& document) {
@@ -73,46 +71,29 @@ bool may_replace_drawing(tmain_window& main) {
 
 std::uint8_t newer_variant(const tdocument& document) { return old_format_objects_ok(document) ? 1 : 2; }
 
-// The drawing is whole without it.
-void append_preview(tmain_window& main) {
-  tgraphics_device& drawing = main.drawing();
-  const auto preview = draw_to_bitmap(drawing, {.colours = drawing.colours, .background = true}, {120, 90});
-  if (preview) write_bmp(drawing.file, *preview);
-  else message_box(main.ui(), "Bitmap=0", "");
-}
-
 int write_document(tmain_window& main, const tpath& name, tsaving saving) {
   tbusy_cursor busy(main.screen());
   tgraphics_device& drawing = main.drawing();
   announce(main, tevent::before_save);
   if (!fits_old_format(drawing)) drawing.file_variant = std::max(drawing.file_variant, newer_variant(drawing));
-  const int error = write_drawing_file(drawing, name, saving);
-  const bool saved = error == 0 && saving != tsaving::autosave;
-  if (saved) {
-    append_preview(main);
-    main.state<tfile_state>().saved.remember(drawing.file);
-  }
+  const bool is_drawing = saving != tsaving::autosave;
+  std::optional<tbitmap> preview;
+  if (is_drawing) preview = draw_to_bitmap(drawing, {.colours = drawing.colours, .background = true}, {120, 90});
+  const int error = write_drawing_file(drawing, name, saving, preview ? &*preview : nullptr);
+  const bool saved = error == 0 && is_drawing;
+  if (saved && !preview) message_box(main.ui(), "Bitmap=0", "");
   announce(main, tevent::after_save);
   if (saved) drawing.clear_modified();
   return error;
 }
 
-// Sync clients and copies pass by the lock that the drawing holds.
-bool was_replaced(tmain_window& main) {
-  tgraphics_device& drawing = main.drawing();
-  tknown_content& saved = main.state<tfile_state>().saved;
-  if (!drawing.read_only) return saved.was_replaced_in(drawing.name());
-  // A file server goes on showing the version that is open here.
-  drawing.file.close();
-  const bool replaced = saved.was_replaced_in(drawing.name());
-  drawing.file.open(drawing.name(), topen::read_held);
-  return replaced;
-}
-
-// `file` may lead to the drawing's own through a link, or in other letter case on a disk that doesn't tell it apart.
+// Sync clients and copies pass by the lock that the drawing holds. `file` may lead to the drawing's own through a link,
+// or in other letter case on a disk that doesn't tell it apart.
 bool may_replace_file(tmain_window& main, const tpath& file) {
+  const tdocument& drawing = main.drawing();
   std::error_code missing;
-  return !was_replaced(main) || !std::filesystem::equivalent(file.native(), main.drawing().name().native(), missing) ||
+  return !drawing.saved.was_replaced_in(drawing.name()) ||
+         !std::filesystem::equivalent(file.native(), drawing.name().native(), missing) ||
          message_box(main.ui(), newer_drawing_text, mb_yes_no | mb_question) == button_yes;
 }
 
@@ -224,7 +205,6 @@ void open_document(tmain_window& main, const tpath& path) {
   const int error = read_drawing_file(drawing, find_path(file));
   drawing_replaced(main);
   if (error != 0) return main.show_error(error);
-  main.state<tfile_state>().saved.remember(drawing.file);
   if (!drawing.read_only) add_recent_file(main, drawing.name());
   set_work_folder_from_file(main, drawing.name());
   sync_opened_job(main);

@@ -62,7 +62,7 @@ std::string format_file_time(const tui_texts& texts, const std::optional<tdate_t
 }
 
 void show_properties(tmain_window& main) {
-  if (is_untitled(main) || !main.drawing().file.is_open()) return;
+  if (!has_file(main)) return;
   const std::optional<tfile_facts> facts = read_file_facts(main.drawing().name());
   if (!facts) return;
   const tui_texts& texts = main.ui().texts;

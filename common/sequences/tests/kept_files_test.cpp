@@ -47,6 +47,34 @@ TEST_F(kept_files, come_back_whatever_has_taken_their_place) {
   EXPECT_EQ(all(), saved);
 }
 
+// In a shared folder neither account may write the other's files.
+TEST_F(kept_files, come_back_whichever_account_has_put_them_aside) {
+  if (geteuid() != 0) GTEST_SKIP() << "needs two accounts";
+  constexpr uid_t a = 1, b = 65534;
+  const auto as = [](uid_t account, auto act) {
+    return tother_program([&] { return seteuid(account) == 0 ? act() : 255; }).result();
+  };
+  const auto post = [&] {
+    int failed = write_sequence_name(document, 1, geteuid() == a ? "Furos" : "Roscas");
+    for (const auto& name : {seq_file_name, cnc_file_name, rel_file_name}) {
+      tfile file;
+      file.open(name(document, 1), topen::create);
+      file.write(std::to_string(geteuid()));
+      failed += file.close();
+    }
+    return failed;
+  };
+  const auto try_another_speed = [&] { return keep_files(document, 1) + post(); };
+  const auto leave = [&] { return restore_saved_files(document); };
+  chmod(scratch.folder().native().c_str(), 0777);
+  ASSERT_EQ(as(a, post), 0);
+  const auto saved = all();
+  EXPECT_EQ(as(b, try_another_speed) + as(b, leave), 0);
+  EXPECT_EQ(all(), saved);
+  EXPECT_EQ(as(b, try_another_speed) + as(a, leave), 0);  // after a power failure
+  EXPECT_EQ(all(), saved);
+}
+
 TEST_F(kept_files, leave_a_sequence_whole_that_another_program_holds) {
   for (const char* name : {"part1.000.seq", "part1.000.cnc", "part1.000.rel"}) scratch.file(name, name);
   for (const char* held : {"part1.000.seq", "part1.000.cnc", "part1.000.rel"}) {

@@ -102,7 +102,8 @@ int write_files(const tcopied_files& files, const tpath& source, const tpath& ta
     const tpath path = target.folder() / name;
     std::error_code missing;
     if (std::filesystem::equivalent(path.native(), source.native(), missing)) return fault::file_in_use;
-    tfile& file = written.emplace(name == target.name() ? written.end() : written.begin(), path)->file();
+    const auto place = name == target.name() ? written.end() : written.begin();
+    tfile& file = written.emplace(place, path, tright::folder)->file();
     file.write(bytes);
     if (const int failed = file.flush()) return failed;
   }

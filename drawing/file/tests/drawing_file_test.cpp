@@ -610,6 +610,23 @@ TEST_F(SavedDrawing, HasItsSequenceFilesAlsoWhenWriteProtectedUnlessSomebodyElse
   EXPECT_EQ(tother_program(open_without_rights).result(), 0);
 }
 
+TEST_F(SavedDrawing, LeavesItsSequenceFilesToANewerVersionOfWhoeverMayWriteIt) {
+  if (geteuid() != 0) GTEST_SKIP() << "needs a second account";
+  const auto open_since_the_morning = [&] {
+    tgraphic_view reader;
+    if (seteuid(65534) != 0 || read_drawing_file(reader, name) != 0 || reader.job_path() != name) return 1;
+    if (seteuid(0) != 0 || write_drawing_file(view, name) != 0) return 2;
+    view.file.close();
+    return seteuid(65534) == 0 && reader.job_path().empty() ? 0 : 3;
+  };
+  view.file.close();
+  EXPECT_EQ(tother_program(open_since_the_morning).result(), 0);
+  ASSERT_EQ(read_drawing_file(view, name), 0);
+  EXPECT_EQ(view.job_path(), name);
+  scratch.file("part.kvr", "from another computer, which knows of no lock");
+  EXPECT_EQ(view.job_path(), tpath());
+}
+
 TEST_F(SavedDrawing, KeepsTheOldFileOnAFullDisk) {
   for (tsaving saving : {tsaving::plain, tsaving::keep_old, tsaving::autosave}) {
     tother_program full([&] {
@@ -641,6 +658,23 @@ TEST_F(SavedDrawing, ShowsItsPreviewAndDescription) {
   EXPECT_FALSE(read_drawing_preview(scratch.file("old.kvr", drawing(30).bytes())));
   EXPECT_FALSE(read_drawing_preview(scratch / "missing.kvr"));
   EXPECT_EQ(read_drawing_description(scratch / "missing.kvr"), "");
+}
+
+// Some mounts write nothing more to a file that has got its name.
+TEST_F(SavedDrawing, IsWrittenWithItsPreviewOrWithoutWhereThatHasNoRoom) {
+  const tbitmap picture{120, 90, std::vector<std::uint32_t>(120 * 90, 0x123456)};
+  ASSERT_EQ(write_drawing_file(view, name, tsaving::plain, &picture), 0);
+  EXPECT_EQ(read_drawing_preview(name), picture);
+  tother_program nearly_full([&] {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{10000, 10000};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return write_drawing_file(view, name, tsaving::plain, &picture);
+  });
+  EXPECT_EQ(nearly_full.result(), 0);
+  EXPECT_FALSE(read_drawing_preview(name));
+  view.file.close();
+  EXPECT_EQ(elements_in("part.kvr"), 5);
 }
 
 TEST_F(SavedDrawing, InsertsAnotherDrawingOrNothing) {

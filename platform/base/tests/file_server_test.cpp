@@ -1,4 +1,5 @@
-// New versions of files on a server that doesn't replace what somebody has open, and may stop at any moment.
+// New versions of files on a server that doesn't replace what somebody has open, and may stop at any moment. Desktops
+// mount its folders in ways of their own.
 #include "platform/base/faults.hpp"
 #include "platform/base/links.hpp"
 #include "tests/support/scratch.hpp"
@@ -11,6 +12,7 @@
 #include <sys/file.h>
 #include <sys/statfs.h>
 #include <sys/syscall.h>
+#include <sys/sysmacros.h>
 
 namespace kv {
 namespace {
@@ -26,7 +28,14 @@ tfiles files_in(const tpath& folder) {
   return files;
 }
 
-// Takes the place of the disk's renaming while it lives.
+enum class tmount {
+  by_kernel,
+  by_nfs,    // tells names from memory
+  by_gnome,  // opens no file for writing that exists already
+  by_kde,    // erases no file that is open here
+};
+
+// Takes the place of the disk's own calls while it lives.
 struct tfile_server {
   const tpath folder;
   unsigned refused = 0;        // the first renaming is the lowest bit
@@ -34,6 +43,10 @@ struct tfile_server {
   tpath erased = {};           // a file that somebody still reads: its name stays taken
   tpath remembered = {};       // a name that seems to lead to this file, whatever has replaced it
   struct stat memory = {};
+  tpath older = {};   // that file, which opens in place of the remembered name
+  tpath unseen = {};  // has appeared, but isn't remembered
+  int stale = 0;      // so many locks find that their file is gone
+  tmount mount = tmount::by_kernel;
   int renamings = 0;
 
   explicit tfile_server(const tpath& place) : folder(place) { running = this; }
@@ -42,11 +55,36 @@ struct tfile_server {
   int rename(const char* from, const char* to, unsigned flags) {
     if (erased.native() == to) return errno = EEXIST, -1;
     EXPECT_TRUE(has_whole_version()) << "before renaming " << renamings;
-    if (flags == RENAME_EXCHANGE) return errno = EINVAL, -1;
-    if (flags == 0 && file_exists(tpath(to))) return unlink(to), errno = EACCES, -1;
+    if (flags == RENAME_EXCHANGE || (flags != 0 && mount == tmount::by_nfs)) return errno = EINVAL, -1;
+    if (flags == 0 && mount == tmount::by_kernel && file_exists(tpath(to))) return unlink(to), errno = EACCES, -1;
     const bool refuses = refused >> renamings++ & 1;
     if ((!refuses || loses_answers) && syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, flags) != 0) return -1;
     return refuses ? errno = EIO, -1 : 0;
+  }
+
+  bool opens(const char* path, int flags) const {
+    return mount != tmount::by_gnome || (flags & O_ACCMODE) == O_RDONLY || flags & O_EXCL || !file_exists(tpath(path));
+  }
+
+  bool erases(const char* path) const {
+    return mount != tmount::by_kde ||
+           std::ranges::none_of(std::filesystem::directory_iterator("/proc/self/fd"), [&](const auto& handle) {
+             std::error_code closed;
+             return std::filesystem::read_symlink(handle, closed) == path;
+           });
+  }
+
+  int lock(int handle, int kind) {
+    const bool may_write = (fcntl(handle, F_GETFL) & O_ACCMODE) != O_RDONLY;
+    if (mount == tmount::by_nfs && kind & LOCK_EX && !may_write) return errno = EBADF, -1;
+    if (!(kind & LOCK_UN) && stale > 0) return --stale, errno = ESTALE, -1;
+    return static_cast<int>(syscall(SYS_flock, handle, kind));
+  }
+
+  void tell_volume(struct statfs& volume) const {
+    volume.f_type = mount == tmount::by_kernel ? SMB2_SUPER_MAGIC
+                    : mount == tmount::by_nfs  ? NFS_SUPER_MAGIC
+                                               : FUSE_SUPER_MAGIC;
   }
 
   static tfile_server* running;
@@ -76,7 +114,39 @@ extern "C" int renameat2(int from_folder, const char* from, int to_folder, const
 extern "C" int stat(const char* path, struct stat* status) noexcept {
   const auto* server = kv::tfile_server::running;
   if (server && server->remembered.native() == path) return *status = server->memory, 0;
-  return static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+  const auto result = static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+  if (result == 0 && server && S_ISDIR(status->st_mode)) status->st_dev = makedev(0, 1);  // no disk of this machine
+  return result;
+}
+extern "C" int lstat(const char* path, struct stat* status) noexcept {
+  const auto* server = kv::tfile_server::running;
+  if (server && server->unseen.native() == path) return errno = ENOENT, -1;
+  return static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, AT_SYMLINK_NOFOLLOW));
+}
+extern "C" int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
+  if (auto* server = kv::tfile_server::running;
+      server && flags & AT_STATX_FORCE_SYNC && server->folder.native() == path)
+    server->remembered = server->older = {};
+  return static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, status));
+}
+extern "C" int flock(int handle, int kind) noexcept {
+  auto* server = kv::tfile_server::running;
+  return server ? server->lock(handle, kind) : static_cast<int>(syscall(SYS_flock, handle, kind));
+}
+extern "C" int open(const char* path, int flags, ...) {
+  const auto* server = kv::tfile_server::running;
+  if (server && !server->opens(path, flags)) return errno = EOPNOTSUPP, -1;
+  if (server && !server->older.empty() && server->remembered.native() == path) path = server->older.native().c_str();
+  va_list rest;
+  va_start(rest, flags);
+  const mode_t mode = flags & O_CREAT ? va_arg(rest, mode_t) : 0;
+  va_end(rest);
+  return static_cast<int>(syscall(SYS_openat, AT_FDCWD, path, flags, mode));
+}
+extern "C" int unlink(const char* path) noexcept {
+  const auto* server = kv::tfile_server::running;
+  if (server && !server->erases(path)) return errno = EBUSY, -1;
+  return static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
 }
 // What another computer has locked is told so.
 extern "C" int fcntl(int handle, int command, ...) {
@@ -89,12 +159,12 @@ extern "C" int fcntl(int handle, int command, ...) {
 }
 extern "C" int statfs(const char* path, struct statfs* volume) noexcept {
   const auto result = static_cast<int>(syscall(SYS_statfs, path, volume));
-  if (result == 0 && kv::tfile_server::running) volume->f_type = SMB2_SUPER_MAGIC;
+  if (result == 0 && kv::tfile_server::running) kv::tfile_server::running->tell_volume(*volume);
   return result;
 }
 extern "C" int fstatfs(int handle, struct statfs* volume) noexcept {
   const auto result = static_cast<int>(syscall(SYS_fstatfs, handle, volume));
-  if (result == 0 && kv::tfile_server::running) volume->f_type = SMB2_SUPER_MAGIC;
+  if (result == 0 && kv::tfile_server::running) kv::tfile_server::running->tell_volume(*volume);
   return result;
 }
 
@@ -162,6 +232,73 @@ TEST(file_servers, keep_nobody_waiting_for_the_name_of_an_erased_file) {
   tfile_server server(scratch.folder());
   server.erased = scratch / "part.000.cnc";
   EXPECT_EQ(replace_whole_file(server.erased, "new"), fault::file_exists);
+}
+
+TEST(nfs, gives_the_file_that_has_the_name_now) {
+  tscratch scratch;
+  const tpath path = scratch.file("part.000.cnc", "new"), older = scratch.file("older", "old");
+  tfile_server server(scratch.folder());
+  server.mount = tmount::by_nfs;
+  ASSERT_EQ(stat(older.native().c_str(), &server.memory), 0);
+  for (const topen mode : {topen::read, topen::read_held, topen::read_write}) {
+    server.remembered = path;
+    server.older = older;
+    server.stale = 3;
+    tfile file;
+    std::string bytes;
+    EXPECT_EQ(file.open(path, mode), 0);
+    EXPECT_TRUE(file.read_line(bytes));
+    EXPECT_EQ(bytes, "new");
+  }
+  server.stale = 1000;
+  EXPECT_EQ(tfile().open(path, topen::read), 21);
+}
+
+TEST(nfs, renames_over_nothing_that_another_computer_has_just_made) {
+  tscratch scratch;
+  tfile_server server(scratch.folder());
+  server.mount = tmount::by_nfs;
+  const tpath from = scratch.file("from", "new"), theirs = scratch.file("theirs", "old");
+  server.unseen = theirs;
+  EXPECT_EQ(rename_file(from, theirs), 80);
+  EXPECT_EQ(rename_file(from, scratch / "to"), 0);
+  ASSERT_EQ(make_link(scratch / "link", theirs), 0);
+  EXPECT_EQ(erase_file(scratch / "link"), 0);
+  EXPECT_EQ(files_in(scratch.folder()), (tfiles{{"theirs", "old"}, {"to", "new"}}));
+}
+
+TEST(desktop_mounts, take_every_change_and_keep_nothing_behind) {
+  for (const tmount mount : {tmount::by_gnome, tmount::by_kde}) {
+    SCOPED_TRACE(static_cast<int>(mount));
+    tscratch scratch;
+    const tpath drawing = scratch.file("part.kvr", "old"), program = scratch.file("part.000.cnc", "old");
+    for (const char* name : {"part.000.seq", "part.i0~"}) scratch.file(name, "old");
+    tfile_server server(scratch.folder());
+    server.mount = mount;
+
+    tfile held, posted;
+    EXPECT_EQ(held.open(drawing, topen::read_write), 0);
+    EXPECT_EQ(tother_program([&] { return tfile_replacement(drawing).result(); }).result(), 5);
+    held.close();
+    EXPECT_EQ(replace_whole_file(drawing, "new"), 0);
+    EXPECT_EQ(posted.open(program, topen::create) + posted.write("new") + posted.close(), 0);
+    EXPECT_EQ(rename_file(scratch / "part.000.seq", scratch / "part.000.s0~"), 0);
+    EXPECT_EQ(erase_file(scratch / "part.i0~"), 0);
+    EXPECT_EQ(tother_program([&] {
+                _exit(tfile_replacement(drawing).result());
+                return 1;
+              }).result(),
+              0);
+    EXPECT_EQ(files_in(scratch.folder()).size(), 4);  // with that of the killed program
+    { tfile_replacement dropped(drawing); }
+    EXPECT_EQ(files_in(scratch.folder()),
+              (tfiles{{"part.kvr", "new"}, {"part.000.cnc", "new"}, {"part.000.s0~", "old"}}));
+
+    // What somebody still reads loses its name.
+    std::ifstream reader(program.native());
+    EXPECT_EQ(erase_file(program) + replace_whole_file(drawing, "newest"), 0);
+    EXPECT_EQ(list_names(scratch.folder(), "*"), (std::vector<std::string>{"part.000.s0~", "part.kvr"}));
+  }
 }
 
 // Whichever renamings fail, one whole version has the name, or the error tells where both lie.

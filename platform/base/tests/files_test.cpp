@@ -247,6 +247,44 @@ TEST(files, without_rights_the_old_file_stays) {
   chmod((scratch / "closed").native().c_str(), 0755);
 }
 
+// Two accounts may share a folder where neither can write the other's files.
+TEST(files, of_another_account_make_room_where_their_folder_lets_them) {
+  const std::pair<const char*, std::function<int(const tpath&)>> acts[] = {
+      {"erase", [](const tpath& file) { return erase_file(file, tright::folder); }},
+      {"rename", [](const tpath& file) { return rename_file(file, file.with_extension(".c0~"), tright::folder); }},
+      {"change", [](const tpath& file) { return change_whole_file(file, tright::folder, [](auto& b) { b += "er"; }); }},
+      {"create", [](const tpath& path) {
+         tfile file;
+         file.open(path, topen::create);
+         file.write("newer");
+         return file.close();
+       }}};
+  struct {
+    mode_t folder, file;
+    int result;
+  } cases[] = {{0777, 0644, 0}, {0777, 0444, 5}, {01777, 0644, 5}, {0755, 0644, 5}};
+  if (geteuid() != 0) GTEST_SKIP() << "needs a second account";
+  for (const auto& [what, act] : acts) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << what << std::oct << " " << c.folder << " " << c.file);
+      tscratch scratch;
+      const tpath file = scratch.file("part.000.cnc", "old");
+      chmod(file.native().c_str(), c.file);
+      chmod(scratch.folder().native().c_str(), c.folder);
+      EXPECT_EQ(tother_program([&] { return seteuid(65534) == 0 ? act(file) : 255; }).result(), c.result);
+      EXPECT_EQ(file_exists(file) && bytes_of(file) == "old", c.result != 0);
+      EXPECT_EQ(list_names(scratch.folder(), ".*"), std::vector<std::string>{});
+    }
+  }
+  tscratch scratch;
+  const tpath file = scratch.file("part.kvr", "old");
+  chmod(scratch.folder().native().c_str(), 0777);
+  EXPECT_EQ(tother_program([&] { return seteuid(65534) == 0 ? erase_file(file) : 255; }).result(), 5);
+  tfile held;
+  ASSERT_EQ(held.open(file, topen::read), 0);
+  EXPECT_EQ(tother_program([&] { return seteuid(65534) == 0 ? acts[0].second(file) : 255; }).result(), 5);
+}
+
 TEST(files, a_replacement_takes_over_links_and_permissions) {
   tscratch scratch;
   tpath path = scratch.file("f", "old"), link = scratch / "link";

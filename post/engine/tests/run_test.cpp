@@ -4,10 +4,12 @@
 #include "post/engine/sequence_run.hpp"
 #include "tests/support/scratch.hpp"
 
+#include <csignal>
 #include <functional>
 #include <gtest/gtest.h>
 #include <string>
 #include <string_view>
+#include <sys/resource.h>
 #include <vector>
 
 namespace kv {
@@ -76,6 +78,31 @@ struct tconversation : tpost_run {
     post_write("END");
   }
 };
+
+struct treported : tpost_run {
+  explicit treported(tpost_job& of)
+      : tpost_run(of, {}), report(rel_file_name(of.document, 1), of.texts, 25, treport_units::metric) {}
+  treport* written_report() override { return &report; }
+  void process() override {
+    create_program();
+    post_write("whole");
+    report.report_add_note(std::string(20000, 'x'));
+    report.report_notes();
+  }
+  treport report;
+};
+
+TEST(tpost_run, warns_of_a_report_that_has_no_room) {
+  tjob fixture;
+  const auto on_full_disk = [&] {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{10000, 10000};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return treported(fixture.job).run() == 0 && fixture.job.warnings.contains(101) ? 0 : 1;
+  };
+  EXPECT_EQ(tother_program(on_full_disk).result(), 0);
+  EXPECT_EQ(fixture.program_text(), "whole");
+}
 
 TEST(tpost_run, writes_parts_and_late_values) {
   tjob test;

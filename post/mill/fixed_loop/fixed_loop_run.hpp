@@ -38,6 +38,7 @@ class tfixed_loop_run : public tsequence_run {
   void scan_sequence() override;
   void post_dispatch_record(const telement& record) override;
   void post_sequence_end() override;
+  treport* written_report() override { return &report_; }
   bool is_written(const telement& record) const;
   void dispatch_command(const tmilling_command& command);
   void dispatch_text(const ttext_record& text);

@@ -54,6 +54,7 @@ class tjob_script_run : public tsequence_run {
   void check_wire_inclination(const telement& move, const telement& upper);
   void dispatch_operation_end(const twire_end& operation);
   void post_sequence_end() override;
+  treport* written_report() override { return &report_; }
 
   // What the script says of them, in job_script_works.cpp.
   void job_start(std::string_view name);

@@ -4,6 +4,8 @@
 #include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "companions/editor/window/text_printing.hpp"
+#include "platform/base/faults.hpp"
+#include "platform/base/links.hpp"
 #include "platform/base/peers.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
 #include "platform/gui/file_dialog.hpp"
@@ -126,6 +128,19 @@ TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
 }
 
 // Some controls want capitals.
+// A server that is off says nothing about the file.
+TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
+  const tpath server = folder / "server";
+  ASSERT_EQ(make_folder(server), 0);
+  teditor& e = start({folder.file("server/a.cnc", "S9").native()});
+  e.character('%');
+  std::filesystem::rename(server.native(), (folder / "off").native());
+  ASSERT_EQ(make_link(server, server), 0);
+  expect_box(error_text(ui.errors.texts, fault::bad_path));
+  e.run(ec_save);
+  EXPECT_TRUE(e.text().modified);
+}
+
 TEST_F(editor, saves_a_text_as_the_file_that_is_named_also_in_other_letters) {
   const tpath proven = folder.file("o1234.nc", "S9"), capitals = folder / "O1234.NC";
   teditor& e = start({proven.native()});
