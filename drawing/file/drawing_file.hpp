@@ -19,8 +19,8 @@ enum class tsaving {
   keep_old,  // the version before stays beside the drawing, ending in ".kv~"
   autosave,  // beside the drawing, ending in ".aut"; the document stays modified and the drawing untouched
 };
-// The drawing gets the name and holds its file, which ends with the preview if there is room for it. After a failure the
-// older file stands as it was. 5 when another program holds it.
+// The drawing gets the name and holds its file, which ends with the preview if there is room for it. After a failure
+// the older file stands as it was. 5 when another program holds it.
 int write_drawing_file(tdocument& document, const tpath& name, tsaving saving = tsaving::plain,
                        const tbitmap* preview = nullptr);
 
