@@ -4,7 +4,7 @@
 #include "dgn/formats/packing.hpp"
 #include "dgn/formats/versions.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <new>
 

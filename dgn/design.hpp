@@ -1,7 +1,7 @@
 #pragma once
 // A DGN design file, V7 or V8, as far as it is geometry. Lengths are in the file's storage units and count from its
 // global origin; angles are radians. What is deleted or invisible is not here.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <array>
 #include <cstddef>

@@ -8,7 +8,7 @@
 //   return file.finish(object_name);
 #include "common/records/shared.hpp"
 #include "common/sequences/sequence_list.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <string>
 #include <vector>

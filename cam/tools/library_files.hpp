@@ -2,7 +2,7 @@
 // What the tool libraries of mills and lathes share: three files in bib/, of tools, of materials, and of cutting data
 // for each pair. Every call reads them anew, and every change replaces a file whole. Positions count from 1; letter
 // case counts in names.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <cstdint>
 #include <string>

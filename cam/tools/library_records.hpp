@@ -4,7 +4,7 @@
 #include "cam/tools/library_files.hpp"
 #include "common/records/byte_record.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <bitset>

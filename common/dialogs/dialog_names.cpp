@@ -2,9 +2,9 @@
 
 #include "common/dialogs/description_reader.hpp"
 #include "common/translations/text_table.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 

@@ -1,7 +1,7 @@
 #include "common/dialogs/file_lists.hpp"
 
 #include "platform/base/letters.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 // The two lists in which an operator picks a drawing of the work folder and one of its sequences: in post-processors,
 // and in the programs that send, copy and print what those have written.
 #include "common/records/enumerations.hpp"
-#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/files/path.hpp"
 
 #include <optional>
 #include <string>

@@ -1,8 +1,8 @@
 #include "common/help/pages.hpp"
 
 #include "common/translations/text_table.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <filesystem>

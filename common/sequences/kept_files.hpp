@@ -9,7 +9,7 @@
 //
 // Nothing is done for an empty path; see tdocument::job_path(). Every call answers a message number, 0 = success.
 #include "common/records/telement.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <optional>
 #include <span>

@@ -4,7 +4,7 @@
 // with its program and "part1.002.rel" with its report.
 #include "common/records/telement.hpp"
 #include "common/sequences/sequence_list.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <cstdint>
 #include <string>

@@ -1,7 +1,7 @@
 #include "common/settings/chosen_machines.hpp"
 
 #include "platform/base/program.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
 #pragma once
 // A field that shows a path. It can't show every letter, so the path itself counts until the operator changes the text.
-#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/files/path.hpp"
 
 namespace kv {
 

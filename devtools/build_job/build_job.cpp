@@ -1,7 +1,7 @@
 // Writes a sequence file from a text, see job_text.hpp:
 //   build_job TEXT DOCUMENT.kvr [NUMBER]
 #include "devtools/jobs/job_text.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <cstdlib>
 #include <iostream>

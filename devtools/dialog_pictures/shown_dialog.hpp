@@ -1,7 +1,7 @@
 #pragma once
 // A dialog as a window, without the command that it belongs to.
 #include "common/dialogs/ui.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "platform/gui/application.hpp"
 #include "platform/gui/window.hpp"
 

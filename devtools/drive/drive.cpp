@@ -5,11 +5,11 @@
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
 #include "devtools/drive/driver.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
 #include "platform/base/settings.hpp"
 #include "platform/base/stand_ins.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
+#include "platform/files/files.hpp"
 #include "platform/gui/application.hpp"
 #include "shell/window/events.hpp"
 

@@ -4,7 +4,7 @@
 #include "common/records/milling.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "devtools/jobs/job_fields.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <cmath>

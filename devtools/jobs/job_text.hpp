@@ -3,7 +3,7 @@
 // millimetres, angles degrees; a field that isn't named is 0, and \n in a text ends a line. The jobs in
 // samples/ show the records of each machine kind and tell their fields.
 #include "common/records/telement.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <stdexcept>
 #include <string_view>

@@ -3,7 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "devtools/make_font/centre_lines.hpp"
 #include "drawing/text/font_writer.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <iostream>

@@ -4,7 +4,7 @@
 #include "common/sequences/sequence_list.hpp"
 #include "common/text/numbers.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <iostream>
 #include <sstream>

@@ -7,8 +7,8 @@
 #include "drawing/document/undo.hpp"
 #include "drawing/document/units.hpp"
 #include "drawing/document/view_settings.hpp"
-#include "platform/base/files.hpp"
-#include "platform/base/known_content.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/known_content.hpp"
 
 #include <array>
 #include <bitset>

@@ -4,7 +4,7 @@
 #include "drawing/document/within_memory.hpp"
 #include "drawing/file/layout.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <array>
 #include <cstdint>

@@ -2,7 +2,7 @@
 // How pages are printed, and the texts above and below the drawing.
 #include "common/translations/ui_texts.hpp"
 #include "drawing/display/page.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <string>
 #include <string_view>

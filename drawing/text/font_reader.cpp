@@ -6,8 +6,8 @@
 #include "common/text/numbers.hpp"
 #include "drawing/text/text_font.hpp"
 #include "platform/base/codepage.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -4,9 +4,9 @@
 #include "common/text/format.hpp"
 #include "drawing/text/outline_arcs.hpp"
 #include "platform/base/codepage.hpp"
-#include "platform/base/file_results.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/files.hpp"
 
 #include <cerrno>
 #include <cmath>

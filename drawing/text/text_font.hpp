@@ -2,7 +2,7 @@
 // Stroke fonts: texts as segments and arcs, for annotations, dimensions and engraving. A font is a file of strokes for
 // each character, "fontes/din.pft". Texts are one line of Windows-1252.
 #include "drawing/document/object.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <array>
 #include <cstdint>

@@ -4,7 +4,7 @@
 #include "exchange/dwg/conversion.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 

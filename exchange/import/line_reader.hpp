@@ -1,6 +1,6 @@
 #pragma once
 // The lines of a text file from outside, which may be anything: no line takes more memory than its limit.
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <cstddef>
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
 // Pictures as pixels, and the BMP files that hold them.
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <cstdint>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "platform/base/ini.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/words.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <charconv>

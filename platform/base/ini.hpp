@@ -1,7 +1,7 @@
 #pragma once
 // INI files: sections of "key=value" lines, in Windows-1252. Letter case of names doesn't count, and of two sections or
 // keys with one name only the first exists.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <functional>
 #include <optional>

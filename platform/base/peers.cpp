@@ -1,8 +1,8 @@
 #include "platform/base/peers.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/stand_ins.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 // Messages between the windows of one user's programs. A window is found by the name of its class.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <optional>
 #include <string>

@@ -1,7 +1,7 @@
 #include "platform/base/process.hpp"
 
 #include "platform/base/stand_ins.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <cerrno>
 #include <fcntl.h>

@@ -1,6 +1,6 @@
 #pragma once
 // Starting other programs, and the locks by which programs know of each other.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <optional>
 #include <string>

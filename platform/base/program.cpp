@@ -1,9 +1,9 @@
 #include "platform/base/program.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/settings.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #pragma once
 // The running program, the folder that it belongs to, and the machine names that a program file declares.
 #include "platform/base/codepage.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <array>
 #include <optional>

@@ -2,10 +2,10 @@
 
 #include "platform/base/codepage.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
-#include "platform/base/user_folders.hpp"
 #include "platform/base/words.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <algorithm>
 #include <bit>

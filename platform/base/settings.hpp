@@ -2,7 +2,7 @@
 // What the programs remember: a tree of keys with typed values under a user's and a machine's root. A key is named from
 // its root on, with "\" between the names; letter case doesn't count. A write is seen by every program at once and
 // never loses another program's value.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <cstdint>
 #include <optional>

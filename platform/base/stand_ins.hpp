@@ -1,6 +1,6 @@
 #pragma once
 // Under a script no other program is started: what is set here is told instead, and that counts as success.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <functional>
 #include <string>

@@ -1,9 +1,9 @@
 #include "platform/base/time.hpp"
 
 #include "platform/base/file_facts.hpp"
-#include "platform/base/file_results.hpp"
 #include "platform/base/ini.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <cerrno>
 #include <chrono>

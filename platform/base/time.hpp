@@ -1,6 +1,6 @@
 #pragma once
 // Dates and times, always local ones.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #pragma once
 // The operator's choice of a file.
-#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/files/path.hpp"
 
 #include <functional>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 // Printers, and what they print on: a sheet of paper, or a page of a PDF file.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "platform/gui/canvas.hpp"
 
 #include <memory>

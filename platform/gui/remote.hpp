@@ -1,6 +1,6 @@
 #pragma once
 // A program's windows as a script works them in the operator's place: through the real controls, without a display.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "platform/gui/drawing_area.hpp"
 
 #include <chrono>

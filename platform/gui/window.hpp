@@ -1,7 +1,7 @@
 #pragma once
 // Top windows and their children.
-#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/files/path.hpp"
 #include "platform/gui/pixels.hpp"
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 #include "platform/ports/com_ports.hpp"
 
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <filesystem>
 #include <fstream>

@@ -1,6 +1,6 @@
 #pragma once
 // Serial ports of this computer.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "platform/ports/port.hpp"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #include "post/engine/job.hpp"
 
 #include "common/text/dates.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 

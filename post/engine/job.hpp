@@ -1,8 +1,8 @@
 #pragma once
 // One run of a post-processor: what the operator has chosen.
 #include "common/translations/ui_texts.hpp"
-#include "platform/base/path.hpp"
 #include "platform/dialogs/dialog.hpp"
+#include "platform/files/path.hpp"
 
 #include <map>
 #include <string>

@@ -3,7 +3,7 @@
 // stands here; each kind adds its operations, see milling_report.hpp. A report that can't be written stops no run.
 #include "common/records/shared.hpp"
 #include "common/translations/ui_texts.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <string>
 #include <string_view>

@@ -2,7 +2,7 @@
 // What every post-processor writes with: blocks of words in the form that its control reads, the codes that a control
 // remembers from block to block, and comments. What goes through a sequence builds on this, see sequence_run.hpp.
 #include "common/records/enumerations.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "post/engine/job.hpp"
 #include "post/engine/number_text.hpp"
 #include "post/engine/post_error.hpp"

@@ -1,7 +1,7 @@
 #pragma once
 // Reads the records of a sequence file, forwards and again from any place.
 #include "common/records/telement.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "post/engine/post_error.hpp"
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 #pragma once
 // The drawing of the main window and its file. Each of these tells the operator what went wrong.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/window/main_window.hpp"
 
 namespace kv {

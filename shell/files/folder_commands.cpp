@@ -3,7 +3,7 @@
 #include "common/dialogs/helped_dialog.hpp"
 #include "common/dialogs/message_box.hpp"
 #include "common/sequences/kept_files.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "shell/settings/work_folders.hpp"
 #include "shell/window/commands.hpp"
 

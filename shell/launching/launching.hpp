@@ -1,6 +1,6 @@
 #pragma once
 // The programs beside the main one.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/window/main_window.hpp"
 
 #include <optional>

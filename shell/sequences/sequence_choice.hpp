@@ -3,7 +3,7 @@
 // cancelled.
 #include "common/dialogs/ui.hpp"
 #include "common/records/enumerations.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/settings/input_config.hpp"
 
 namespace kv {

@@ -1,8 +1,8 @@
 #include "shell/sequences/work_list.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 #include "shell/faults.hpp"
 #include "shell/sequences/modifiers.hpp"
 

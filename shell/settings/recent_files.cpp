@@ -2,7 +2,7 @@
 
 #include "common/settings/registry.hpp"
 #include "common/text/format.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "shell/settings/environment_config.hpp"
 #include "shell/window/bars.hpp"
 

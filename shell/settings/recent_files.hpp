@@ -1,6 +1,6 @@
 #pragma once
 // The drawings that were opened last, as the File menu shows them.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/window/main_window.hpp"
 
 #include <array>

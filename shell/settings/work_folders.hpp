@@ -1,6 +1,6 @@
 #pragma once
 // Where the operator keeps his drawings: main.state<twork_folders>().
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/window/main_window.hpp"
 
 #include <vector>

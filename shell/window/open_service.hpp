@@ -2,7 +2,7 @@
 // Files that other programs hand to the running one. Who reads a kind of file registers its extension:
 //
 //   const tfile_opener opens_drawings(".kvr", [](tmain_window& main, const tpath& file) { ... });
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/window/main_window.hpp"
 
 #include <functional>

@@ -1,8 +1,8 @@
 #include "common/dialogs/description_reader.hpp"
 #include "common/dialogs/dialog_names.hpp"
 #include "common/dialogs/dialog_use.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 #include "tests/support/folders.hpp"
 
 #include <algorithm>

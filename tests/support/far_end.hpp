@@ -1,6 +1,6 @@
 #pragma once
 // The machine's end of a line.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <arpa/inet.h>
 #include <chrono>

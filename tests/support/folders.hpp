@@ -1,6 +1,6 @@
 #pragma once
 // Where tests find what the project and its build hold.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <string_view>
 

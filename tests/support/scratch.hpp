@@ -1,6 +1,6 @@
 #pragma once
 // A folder of its own for each test, and a second program.
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "tests/support/folders.hpp"
 
 #include <cstdlib>

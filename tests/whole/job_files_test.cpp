@@ -2,9 +2,9 @@
 #include "common/records/comparison.hpp"
 #include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
-#include "platform/base/links.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/links.hpp"
 #include "tests/support/drive.hpp"
 #include "tests/whole/conversation.hpp"
 

@@ -1,5 +1,5 @@
 // A drawing that came with links: whoever packed it decides where they lead.
-#include "platform/base/links.hpp"
+#include "platform/files/links.hpp"
 
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"

@@ -6,10 +6,10 @@
 #include "devtools/jobs/job_text.hpp"
 #include "platform/base/bitmap.hpp"
 #include "platform/base/ini.hpp"
-#include "platform/base/links.hpp"
 #include "platform/base/process.hpp"
 #include "platform/base/program.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/links.hpp"
+#include "platform/files/user_folders.hpp"
 #include "tests/support/far_end.hpp"
 #include "tests/support/scratch.hpp"
 

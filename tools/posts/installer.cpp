@@ -5,11 +5,11 @@
 #include "common/settings/chosen_machines.hpp"
 #include "common/settings/first_start.hpp"
 #include "common/settings/registry.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/ini.hpp"
-#include "platform/base/links.hpp"
 #include "platform/base/program.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/links.hpp"
+#include "platform/files/user_folders.hpp"
 #include "tools/technologies/tec_import.hpp"
 
 #include <algorithm>

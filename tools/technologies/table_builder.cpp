@@ -5,7 +5,7 @@
 #include "common/translations/error_texts.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <array>
 #include <ostream>

@@ -1,6 +1,6 @@
 #pragma once
 // A table of wire-EDM technologies from the programs that a machine has written.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <iosfwd>
 

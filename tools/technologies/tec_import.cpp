@@ -5,9 +5,9 @@
 #include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/codepage.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/ini.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 
 #include <map>
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 // A wire-EDM machine's technology file, ".tec", as a section of the system's table.
 #include "common/dialogs/ui.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 namespace kv {
 

@@ -2,8 +2,8 @@
 
 #include "common/translations/ui_texts.hpp"
 #include "platform/base/codepage.hpp"
-#include "platform/base/files.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/user_folders.hpp"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include "common/faults.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <filesystem>
 #include <list>

@@ -2,7 +2,7 @@
 // The copy of a CNC program for a machine, line by line. For one that takes scripts, "@SCRIPT" and "@ISO" lines split
 // it: PART.sbl is the script, PART0.iso, PART1.iso ... are the sections that it calls, and PART.sbr lists those.
 #include "companions/copier/copy/machines.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <cstdint>
 #include <functional>

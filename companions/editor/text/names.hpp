@@ -1,7 +1,7 @@
 #pragma once
 // What the editor has open is known by a name, in native bytes: the path of a file, or a reference to the program or
 // report of a sequence, such as "/parts/plate.kvr","Ordem 1",cnc
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <optional>
 #include <string>

@@ -6,7 +6,7 @@
 #include "companions/editor/window/editor_dialogs.hpp"
 #include "companions/editor/window/editor_settings.hpp"
 #include "companions/editor/window/search_box.hpp"
-#include "platform/base/known_content.hpp"
+#include "platform/files/known_content.hpp"
 #include "platform/gui/bars.hpp"
 
 namespace kv {

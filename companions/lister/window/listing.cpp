@@ -1,7 +1,7 @@
 #include "companions/lister/window/listing.hpp"
 
 #include "common/text/format.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 namespace {

@@ -3,7 +3,7 @@
 // characters, until the final character comes.
 #include "companions/transfer/engine/peripherals.hpp"
 #include "companions/transfer/engine/transfer.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 

@@ -2,7 +2,7 @@
 // Sends a file. On tape: label, leader, program, trailer; else CR LF, program, final character, as far as they are set.
 #include "companions/transfer/engine/peripherals.hpp"
 #include "companions/transfer/engine/transfer.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 namespace kv {
 

@@ -3,7 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "drawing/text/tests/fonts.hpp"
 #include "platform/base/codepage.hpp"
-#include "platform/base/file_results.hpp"
+#include "platform/files/file_results.hpp"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,7 +1,7 @@
 #include "platform/base/peers.hpp"
 
 #include "platform/base/process.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <chrono>

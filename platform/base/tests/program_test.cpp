@@ -1,7 +1,7 @@
 #include "platform/base/program.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/settings.hpp"
+#include "platform/files/files.hpp"
 #include "tests/support/folders.hpp"
 #include "tests/support/scratch.hpp"
 

@@ -1,7 +1,7 @@
 #include "platform/ports/serial_port.hpp"
 
-#include "platform/base/files.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/files.hpp"
+#include "platform/files/user_folders.hpp"
 #include "platform/ports/com_ports.hpp"
 #include "platform/ports/dsr_flow.hpp"
 #include "tests/support/far_end.hpp"

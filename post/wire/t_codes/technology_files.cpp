@@ -2,8 +2,8 @@
 
 #include "common/text/format.hpp"
 #include "common/text/numbers.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
+#include "platform/files/files.hpp"
 #include "post/engine/number_text.hpp"
 #include "post/engine/post_error.hpp"
 

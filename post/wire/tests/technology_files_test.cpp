@@ -1,5 +1,5 @@
 // The operator's own files of the machine with T codes and three marks.
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "post/tests/support/post_program.hpp"
 
 #include <random>

@@ -4,7 +4,7 @@
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/base/faults.hpp"
-#include "platform/base/links.hpp"
+#include "platform/files/links.hpp"
 #include "platform/gui/file_dialog.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/file_dialogs.hpp"

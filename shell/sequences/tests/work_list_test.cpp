@@ -1,8 +1,8 @@
 #include "shell/sequences/work_list.hpp"
 
-#include "platform/base/files.hpp"
 #include "platform/base/program.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
+#include "platform/files/files.hpp"
 #include "shell/sequences/modifiers.hpp"
 
 #include <gtest/gtest.h>

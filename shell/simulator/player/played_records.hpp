@@ -1,7 +1,7 @@
 #pragma once
 // The records of a sequence file, with every value that the simulation counts with inside sound bounds. What is wrong
 // is thrown as a tsimulation_error.
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 #include "shell/simulator/player/spectator.hpp"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 // Plays a sequence file step by step, and draws nothing: spectators are told what the tool does. What is wrong with the
 // file is thrown as a tsimulation_error.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 #include "shell/simulator/player/spectator.hpp"
 
 #include <chrono>

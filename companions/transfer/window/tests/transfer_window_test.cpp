@@ -4,7 +4,7 @@
 #include "common/sequences/kept_files.hpp"
 #include "platform/base/peers.hpp"
 #include "platform/base/system_errors.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 #include "platform/gui/remote.hpp"
 #include "tests/support/far_end.hpp"
 #include "tests/support/sequence_window.hpp"

@@ -1,7 +1,7 @@
 #include "platform/gui/printing.hpp"
 
-#include "platform/base/file_results.hpp"
-#include "platform/base/files.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/files.hpp"
 #include "platform/gui/qt/painting/canvas.hpp"
 #include "platform/gui/qt/painting/text.hpp"
 

@@ -1,7 +1,7 @@
 #include "platform/gui/qt/painting/pictures.hpp"
 
 #include "platform/base/program.hpp"
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 #include "platform/gui/pictures.hpp"
 
 #include <QFile>

@@ -1,8 +1,8 @@
-#include "platform/base/file_locks.hpp"
+#include "platform/files/inside/file_locks.hpp"
 
 #include "platform/base/faults.hpp"
-#include "platform/base/file_results.hpp"
-#include "platform/base/file_servers.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/inside/file_servers.hpp"
 
 #include <cerrno>
 #include <chrono>

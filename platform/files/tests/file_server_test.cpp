@@ -1,7 +1,7 @@
 // New versions of files on a server that doesn't replace what somebody has open, and may stop at any moment. Desktops
 // mount its folders in ways of their own.
 #include "platform/base/faults.hpp"
-#include "platform/base/links.hpp"
+#include "platform/files/links.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <cerrno>

@@ -1,6 +1,6 @@
 #pragma once
 // Where the programs keep what belongs to one user, and what belongs to the machine.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 namespace kv {
 

@@ -1,11 +1,11 @@
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include "platform/base/faults.hpp"
-#include "platform/base/file_locks.hpp"
-#include "platform/base/file_results.hpp"
-#include "platform/base/links.hpp"
-#include "platform/base/renaming.hpp"
-#include "platform/base/temporary_names.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/inside/file_locks.hpp"
+#include "platform/files/inside/renaming.hpp"
+#include "platform/files/inside/temporary_names.hpp"
+#include "platform/files/links.hpp"
 
 #include <cerrno>
 #include <fcntl.h>

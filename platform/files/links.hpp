@@ -1,6 +1,6 @@
 #pragma once
 // Symbolic links. What changes them answers a message number.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 namespace kv {
 

@@ -1,6 +1,6 @@
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
-#include "platform/base/links.hpp"
+#include "platform/files/links.hpp"
 #include "tests/support/scratch.hpp"
 
 #include <csignal>

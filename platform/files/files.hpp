@@ -1,8 +1,8 @@
 #pragma once
 // Files that several programs of the system share. Every call answers with a message number, 0 = success.
-#include "platform/base/file.hpp"
-#include "platform/base/file_replacement.hpp"
-#include "platform/base/path.hpp"
+#include "platform/files/file.hpp"
+#include "platform/files/file_replacement.hpp"
+#include "platform/files/path.hpp"
 
 #include <functional>
 #include <string>

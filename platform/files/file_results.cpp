@@ -1,4 +1,4 @@
-#include "platform/base/file_results.hpp"
+#include "platform/files/file_results.hpp"
 
 #include "platform/base/faults.hpp"
 

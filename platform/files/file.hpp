@@ -1,6 +1,6 @@
 #pragma once
 // An open file. Every call answers with a message number, 0 = success.
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include <array>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 // Names for files that are about to go or to get their own: a new version until it is whole, an erased one until nobody
-// reads it any more.
-#include "platform/base/path.hpp"
+// reads it any more. Only for platform/files/ itself.
+#include "platform/files/path.hpp"
 
 namespace kv {
 

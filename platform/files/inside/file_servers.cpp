@@ -1,4 +1,4 @@
-#include "platform/base/file_servers.hpp"
+#include "platform/files/inside/file_servers.hpp"
 
 #include <fcntl.h>
 #include <linux/magic.h>

@@ -1,6 +1,6 @@
 #pragma once
 // New versions of files.
-#include "platform/base/file.hpp"
+#include "platform/files/file.hpp"
 
 namespace kv {
 

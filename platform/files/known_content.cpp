@@ -1,4 +1,4 @@
-#include "platform/base/known_content.hpp"
+#include "platform/files/known_content.hpp"
 
 #include <algorithm>
 #include <functional>

@@ -1,9 +1,9 @@
-#include "platform/base/file.hpp"
+#include "platform/files/file.hpp"
 
-#include "platform/base/file_locks.hpp"
-#include "platform/base/file_results.hpp"
-#include "platform/base/links.hpp"
-#include "platform/base/temporary_names.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/inside/file_locks.hpp"
+#include "platform/files/inside/temporary_names.hpp"
+#include "platform/files/links.hpp"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,7 +1,7 @@
-#include "platform/base/renaming.hpp"
+#include "platform/files/inside/renaming.hpp"
 
 #include "platform/base/faults.hpp"
-#include "platform/base/file_results.hpp"
+#include "platform/files/file_results.hpp"
 
 #include <cerrno>
 #include <cstdio>

@@ -1,7 +1,7 @@
 #pragma once
 // What a program has loaded from a file, or saved there last, so that it doesn't replace somebody else's newer version
 // unasked.
-#include "platform/base/file.hpp"
+#include "platform/files/file.hpp"
 
 #include <string_view>
 

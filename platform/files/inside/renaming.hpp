@@ -1,6 +1,6 @@
 #pragma once
-// New names for files that the caller holds. All answer a message number.
-#include "platform/base/path.hpp"
+// New names for files that the caller holds. All answer a message number. Only for platform/files/ itself.
+#include "platform/files/path.hpp"
 
 namespace kv {
 

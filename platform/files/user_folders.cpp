@@ -1,6 +1,6 @@
-#include "platform/base/user_folders.hpp"
+#include "platform/files/user_folders.hpp"
 
-#include "platform/base/files.hpp"
+#include "platform/files/files.hpp"
 
 #include <cstdlib>
 #include <pwd.h>

@@ -1,6 +1,6 @@
 #pragma once
-// Handles of open files, held against the other programs of the system.
-#include "platform/base/file.hpp"
+// Handles of open files, held against the other programs of the system. Only for platform/files/ itself.
+#include "platform/files/file.hpp"
 
 namespace kv {
 

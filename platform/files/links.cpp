@@ -1,6 +1,6 @@
-#include "platform/base/links.hpp"
+#include "platform/files/links.hpp"
 
-#include "platform/base/file_results.hpp"
+#include "platform/files/file_results.hpp"
 
 #include <cerrno>
 #include <sys/stat.h>

@@ -1,6 +1,6 @@
 #pragma once
-// What disks of other computers do otherwise.
-#include "platform/base/path.hpp"
+// What disks of other computers do otherwise. Only for platform/files/ itself.
+#include "platform/files/path.hpp"
 
 namespace kv {
 

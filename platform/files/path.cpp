@@ -1,9 +1,9 @@
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include "platform/base/codepage.hpp"
-#include "platform/base/file_results.hpp"
-#include "platform/base/files.hpp"
 #include "platform/base/letters.hpp"
+#include "platform/files/file_results.hpp"
+#include "platform/files/files.hpp"
 
 #include <algorithm>
 #include <cerrno>

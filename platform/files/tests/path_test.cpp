@@ -1,4 +1,4 @@
-#include "platform/base/path.hpp"
+#include "platform/files/path.hpp"
 
 #include "platform/base/codepage.hpp"
 #include "tests/support/scratch.hpp"
