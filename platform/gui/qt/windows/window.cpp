@@ -71,7 +71,7 @@ QWidget* dialog_parent(twindow* window) {
 }
 
 void keep_unminimised(QWidget& dialog) {
-  if (!on_wayland()) return;
+  if (!on_wayland() || !dialog.parentWidget()) return;
   QObject::connect(
       dialog.windowHandle(), &QWindow::windowStateChanged, &dialog,
       [&dialog](Qt::WindowState state) {
