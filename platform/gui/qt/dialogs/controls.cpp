@@ -7,6 +7,7 @@
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -22,10 +23,20 @@
 namespace kv {
 namespace {
 
+// Leaves Enter to the dialog, also where the desktop presses buttons and opens lists with it, as GNOME.
+template <class TWidget>
+struct tleaves_enter : TWidget {
+  using TWidget::TWidget;
+  void keyPressEvent(QKeyEvent* event) override {
+    const int key = event->key();
+    key == Qt::Key_Return || key == Qt::Key_Enter ? event->ignore() : TWidget::keyPressEvent(event);
+  }
+};
+
 // A button that leaves its state to the dialog.
 template <class TButton>
-struct tled : TButton {
-  using TButton::TButton;
+struct tled : tleaves_enter<TButton> {
+  using tleaves_enter<TButton>::tleaves_enter;
   void nextCheckState() override {}
 };
 
@@ -63,7 +74,7 @@ QWidget* make_edit(const tcontrol_description& control, bool has_updown) {
 }
 
 QWidget* make_combo(bool editable) {
-  auto* combo = new QComboBox;
+  auto* combo = editable ? new QComboBox : new tleaves_enter<QComboBox>;
   combo->setMaxVisibleItems(20);
   if (!editable) return combo;
   combo->setEditable(true);

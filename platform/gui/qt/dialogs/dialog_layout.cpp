@@ -17,6 +17,14 @@ namespace {
 
 constexpr int number_width = 10;  // characters of a field that is not told otherwise
 
+// The toolkit's own takes the keys that press a button, on GNOME also Enter, from the fields in it.
+struct tgroup : QGroupBox {
+  using QGroupBox::QGroupBox;
+  bool event(QEvent* event) override {
+    return event->type() == QEvent::KeyPress ? QWidget::event(event) : QGroupBox::event(event);
+  }
+};
+
 int characters(const QWidget& widget, int count) { return widget.fontMetrics().horizontalAdvance('0') * count; }
 int line_height(const QWidget& widget) { return widget.fontMetrics().height(); }
 
@@ -159,7 +167,7 @@ void tdialog_layout::add(const tdialog_item& item, QBoxLayout& into, bool leads)
     case tdialog_item::tkind::table:
       return add_table(item.items, into);
     case tdialog_item::tkind::group: {
-      auto* group = new QGroupBox(to_qt(item.caption), content_);
+      auto* group = new tgroup(to_qt(item.caption), content_);
       into.addWidget(group);
       parts_.push_back({.id = item.id, .widget = group});
       section_ = ++sections_;

@@ -42,6 +42,7 @@ int tqt_dialog_runner::run(twindow* parent, const tdialog_description& descripti
   if (!panel->dialog().result()) {
     if (!frame.testAttribute(Qt::WA_Moved)) place(frame);
     frame.show();
+    keep_unminimised(frame);
     if (!scripts_.empty()) {
       post([panel = QPointer(panel), script = std::move(scripts_.front())] {
         if (!panel) return;

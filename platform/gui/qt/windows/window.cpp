@@ -36,13 +36,15 @@ QWidgetList windows_of(const QWidget& window) {
   return own;
 }
 
+bool on_wayland() { return QGuiApplication::platformName().startsWith("wayland"); }
+
 // On Wayland only the program that has the keyboard can raise a window. The toolkit's own dialogs end when they are
 // hidden.
 bool must_open_again() {
   const QWidgetList all = QApplication::topLevelWidgets();
-  return QGuiApplication::platformName().startsWith("wayland") && !QApplication::activeWindow() &&
-         std::ranges::none_of(all,
-                              [](QWidget* window) { return qobject_cast<QDialog*>(window) && window->isVisible(); });
+  return on_wayland() && !QApplication::activeWindow() && std::ranges::none_of(all, [](QWidget* window) {
+           return qobject_cast<QDialog*>(window) && window->isVisible();
+         });
 }
 
 // A window that opens is in front, and has the keyboard. Those that belong to it follow when it is on the screen; else
@@ -66,6 +68,16 @@ QWidget* widget_of(twindow* window) {
 QWidget* dialog_parent(twindow* window) {
   QWidget* open = QApplication::activeModalWidget();
   return open ? open : widget_of(window);
+}
+
+void keep_unminimised(QWidget& dialog) {
+  if (!on_wayland() || !dialog.parentWidget()) return;
+  QObject::connect(
+      dialog.windowHandle(), &QWindow::windowStateChanged, &dialog,
+      [&dialog](Qt::WindowState state) {
+        if (state == Qt::WindowMinimized && dialog.isVisible()) open_again(dialog);
+      },
+      Qt::QueuedConnection);
 }
 
 tkeyboard_return::tkeyboard_return() : window_(QApplication::activeWindow()) {}

@@ -85,6 +85,9 @@ class tqt_window : public twindow {
   tframe* frame_;
 };
 
+// On Wayland, GNOME would let an open modal dialog be minimised alone, and the program would seem dead.
+void keep_unminimised(QWidget& dialog);
+
 // Stands before a modal dialog. The desktop gives the keyboard to the window that a closed dialog belongs to, or to
 // none when that closes, too; here the window that had it gets it back.
 class tkeyboard_return {

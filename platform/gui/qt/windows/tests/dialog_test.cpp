@@ -108,6 +108,20 @@ TEST_F(dialog_window, keys_end_it) {
   }
 }
 
+// Enter is one of them on GNOME, and the blank on every desktop.
+TEST_F(dialog_window, a_group_leaves_keys_that_press_buttons_to_the_dialog) {
+  tdialog_description grouped;
+  grouped.content.items = {
+      {.kind = tdialog_item::tkind::group, .caption = "Cut", .items = {control({.kind = tcontrol::edit, .id = 101})}}};
+  next_dialog([](tdialog& dialog) {
+    QKeyEvent blank(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier);
+    QApplication::sendEvent(widget(101).parentWidget(), &blank);
+    EXPECT_FALSE(blank.isAccepted());
+    dialog.end(1);
+  });
+  application.dialogs().run(nullptr, grouped, program);
+}
+
 TEST_F(dialog_window, enter_and_a_question_leave_the_keyboard_where_it_was) {
   next_dialog([&](tdialog& dialog) {
     program.closes = false;
