@@ -43,9 +43,10 @@ struct tfile_server {
   tpath erased = {};           // a file that somebody still reads: its name stays taken
   tpath remembered = {};       // a name that seems to lead to this file, whatever has replaced it
   struct stat memory = {};
-  tpath older = {};   // that file, which opens in place of the remembered name
-  tpath unseen = {};  // has appeared, but isn't remembered
-  int stale = 0;      // so many locks find that their file is gone
+  tpath older = {};     // that file, which opens in place of the remembered name
+  tpath unseen = {};    // has appeared, but isn't remembered
+  int stale = 0;        // so many locks find that their file is gone
+  int lost_answer = 0;  // erases, but tells this error
   tmount mount = tmount::by_kernel;
   int renamings = 0;
 
@@ -146,7 +147,8 @@ extern "C" int open(const char* path, int flags, ...) {
 extern "C" int unlink(const char* path) noexcept {
   const auto* server = kv::tfile_server::running;
   if (server && !server->erases(path)) return errno = EBUSY, -1;
-  return static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
+  const auto result = static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
+  return server && server->lost_answer != 0 ? errno = server->lost_answer, -1 : result;
 }
 // What another computer has locked is told so.
 extern "C" int fcntl(int handle, int command, ...) {
@@ -298,6 +300,18 @@ TEST(desktop_mounts, take_every_change_and_keep_nothing_behind) {
     std::ifstream reader(program.native());
     EXPECT_EQ(erase_file(program) + replace_whole_file(drawing, "newest"), 0);
     EXPECT_EQ(list_names(scratch.folder(), "*"), (std::vector<std::string>{"part.000.s0~", "part.kvr"}));
+  }
+}
+
+TEST(nfs, loses_no_file_whose_old_name_goes_without_an_answer) {
+  for (const int told : {ENOENT, EIO}) {
+    tscratch scratch;
+    const tpath from = scratch.file("part.000.cnc", "old");
+    tfile_server server(scratch.folder());
+    server.mount = tmount::by_nfs;
+    server.lost_answer = told;
+    EXPECT_EQ(rename_file(from, scratch / "part.000.c0~"), told == ENOENT ? 0 : 31);
+    EXPECT_EQ(files_in(scratch.folder()), (tfiles{{"part.000.c0~", "old"}}));
   }
 }
 
