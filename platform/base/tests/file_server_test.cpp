@@ -1,6 +1,7 @@
 // New versions of files on a server that doesn't replace what somebody has open, and may stop at any moment. Desktops
 // mount its folders in ways of their own.
 #include "platform/base/faults.hpp"
+#include "platform/base/known_content.hpp"
 #include "platform/base/links.hpp"
 #include "tests/support/scratch.hpp"
 
@@ -118,6 +119,11 @@ extern "C" int stat(const char* path, struct stat* status) noexcept {
   const auto result = static_cast<int>(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
   if (result == 0 && server && S_ISDIR(status->st_mode)) status->st_dev = makedev(0, 1);  // no disk of this machine
   return result;
+}
+extern "C" int fstat(int handle, struct stat* status) noexcept {
+  const auto* server = kv::tfile_server::running;
+  if (server && server->mount == kv::tmount::by_kde && !server->remembered.empty()) return *status = server->memory, 0;
+  return static_cast<int>(syscall(SYS_newfstatat, handle, "", status, AT_EMPTY_PATH));
 }
 extern "C" int lstat(const char* path, struct stat* status) noexcept {
   const auto* server = kv::tfile_server::running;
@@ -301,6 +307,22 @@ TEST(desktop_mounts, take_every_change_and_keep_nothing_behind) {
     EXPECT_EQ(erase_file(program) + replace_whole_file(drawing, "newest"), 0);
     EXPECT_EQ(list_names(scratch.folder(), "*"), (std::vector<std::string>{"part.000.s0~", "part.kvr"}));
   }
+}
+
+TEST(desktop_mounts, tell_of_a_newer_version_only_whoever_reads_it) {
+  tscratch scratch;
+  const tpath drawing = scratch.file("part.kvr", "old");
+  tfile_server server(scratch.folder());
+  server.mount = tmount::by_kde;
+  ASSERT_EQ(stat(drawing.native().c_str(), &server.memory), 0);
+  server.remembered = drawing;
+  tfile file;
+  ASSERT_EQ(file.open(drawing, topen::read_held), 0);
+  tknown_content known;
+  known.remember(file);
+  EXPECT_FALSE(known.was_replaced_in(drawing));
+  scratch.file("part.kvr", "new");
+  EXPECT_TRUE(known.was_replaced_in(drawing));
 }
 
 TEST(nfs, loses_no_file_whose_old_name_goes_without_an_answer) {
