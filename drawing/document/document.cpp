@@ -46,11 +46,11 @@ void tdocument::create_construction_object() {
 }
 
 tpath tdocument::job_path() const {
-  // Whoever may write a drawing can open it after one who may not, and so can another computer where a mount doesn't
-  // tell what is held. When he has saved it, the files are those of his version.
-  const bool has_file = file.is_open() || read_only;
-  const bool is_anothers = held_elsewhere || (has_file && saved.was_replaced_in(name_)) ||
-                           (read_only && tfile().open(name_, topen::read) == fault::access_denied);
+  // Whoever may write a drawing can open it after one who may not. So can another computer where a mount doesn't tell
+  // what is held, or when the server was off while it was saved here. When he has saved it, the files are those of his
+  // version.
+  const bool is_anothers = held_elsewhere || saved.was_replaced_in(name_) ||
+                           (!file.is_open() && tfile().open(name_, topen::read) == fault::access_denied);
   return is_anothers ? tpath() : name_;
 }
 

@@ -1,5 +1,7 @@
 #include "platform/files/known_content.hpp"
 
+#include "platform/files/inside/file_servers.hpp"
+
 #include <algorithm>
 #include <functional>
 #include <vector>
@@ -44,7 +46,8 @@ void tknown_content::remember(std::string_view bytes) {
 bool tknown_content::was_replaced_in(const tpath& path) const {
   // Of a name alone, a file server may tell what it was a moment ago.
   tfile file;
-  if (file.open(path, topen::read_held) != 0 || file.stamp() == stamp_) return false;
+  if (file.open(path, topen::read_held) != 0) return false;
+  if (file.stamp() == stamp_ && !is_desktop_mount(path.folder())) return false;
   const tfile_stamp stamp = file.stamp();
   if (digest_of(file) != digest_) return file.result() == 0;
   stamp_ = stamp;

@@ -627,6 +627,22 @@ TEST_F(SavedDrawing, LeavesItsSequenceFilesToANewerVersionOfWhoeverMayWriteIt) {
   EXPECT_EQ(view.job_path(), tpath());
 }
 
+TEST_F(SavedDrawing, LeavesItsSequenceFilesToWhoeverHasOpenedItSinceItsServerWasOff) {
+  const tpath server = scratch / "server", off = scratch / "off", there = server / "part.kvr";
+  ASSERT_EQ(make_folder(server) + write_drawing_file(view, there), 0);
+  std::filesystem::rename(server.native(), off.native());
+  EXPECT_NE(write_drawing_file(view, there), 0);
+  std::filesystem::rename(off.native(), server.native());
+  EXPECT_EQ(view.job_path(), there);
+  tfile theirs;
+  ASSERT_EQ(theirs.open(there, topen::read_write), 0);
+  EXPECT_EQ(view.job_path(), tpath());
+  theirs.close();
+  EXPECT_EQ(view.job_path(), there);
+  scratch.file("server/part.kvr", "a newer version");
+  EXPECT_EQ(view.job_path(), tpath());
+}
+
 TEST_F(SavedDrawing, KeepsTheOldFileOnAFullDisk) {
   for (tsaving saving : {tsaving::plain, tsaving::keep_old, tsaving::autosave}) {
     tother_program full([&] {

@@ -21,12 +21,16 @@ const char* name_of(const tpath& folder) { return folder.empty() ? "." : folder.
 }  // namespace
 
 bool keeps_open_files(const tpath& folder) {
-  const char* name = name_of(folder);
+  struct statfs volume;
+  return (statfs(name_of(folder), &volume) == 0 && server_of(volume) == tserver::windows) || is_desktop_mount(folder);
+}
+
+// They have no disk of this machine behind them.
+bool is_desktop_mount(const tpath& folder) {
   struct statfs volume;
   struct stat status;
-  if (statfs(name, &volume) != 0 || stat(name, &status) != 0) return false;
-  // The desktop's own mounts have no disk of this machine behind them.
-  return server_of(volume) == tserver::windows || (volume.f_type == FUSE_SUPER_MAGIC && major(status.st_dev) == 0);
+  return statfs(name_of(folder), &volume) == 0 && volume.f_type == FUSE_SUPER_MAGIC &&
+         stat(name_of(folder), &status) == 0 && major(status.st_dev) == 0;
 }
 
 tserver server_of(int handle) {

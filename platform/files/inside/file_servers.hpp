@@ -8,6 +8,10 @@ namespace kv {
 // gives up.
 bool keeps_open_files(const tpath& folder);
 
+// A share that the desktop's file manager has mounted. For half a minute KDE's tells of a file what it was; only the
+// bytes are always those of now.
+bool is_desktop_mount(const tpath& folder);
+
 enum class tserver {
   none,     // or one that needs no care
   windows,  // nobody can read there what another has locked; Samba is alike

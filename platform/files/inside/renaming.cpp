@@ -36,10 +36,11 @@ int rename_to_free_name(const tpath& from, const tpath& to) {
   // This disk can't check and rename at once. But it gives nothing a second name that is taken, also by another
   // computer.
   if (link(from.native().c_str(), to.native().c_str()) == 0) {
-    if (unlink(from.native().c_str()) == 0) return 0;
-    const int failed = name_result(errno);
-    unlink(to.native().c_str());
-    return failed;
+    const int failed = unlink(from.native().c_str()) == 0 ? 0 : name_result(errno);
+    // A server that has lost its answer is asked again, and finds the old name gone. After any error but a refusal that
+    // may be so, and the new name the only one.
+    if (failed == fault::access_denied) unlink(to.native().c_str());
+    return failed == fault::file_missing ? 0 : failed;
   }
   if (errno == EEXIST) return fault::file_exists;
   struct stat taken;

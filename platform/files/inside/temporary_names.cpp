@@ -50,7 +50,9 @@ void clear_temporary_files(const tpath& folder) {
   std::filesystem::directory_iterator file(folder.empty() ? "." : folder.native(), failed), end;
   for (; !failed && file != end; file.increment(failed)) {
     const std::string name = file->path().filename();
-    if (!name.starts_with(beginning) || !name.ends_with(ending())) continue;
+    if (!name.starts_with(beginning)) continue;
+    const std::size_t computer = name.find('-', name.find('-', beginning.size()) + 1);
+    if (computer == std::string::npos || name.substr(computer) != ending()) continue;
     const pid_t writer = std::atoi(name.c_str() + beginning.size());
     if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
     // One in a container has another number there, but holds its file.

@@ -378,5 +378,20 @@ TEST(unfinished_files, of_a_killed_program_go_at_the_next_save_and_those_of_a_li
   EXPECT_EQ(files(), 2);
 }
 
+TEST(unfinished_files, of_a_computer_whose_name_ends_like_ours_stay) {
+  tscratch folder;
+  tother_program killed([&] {
+    _exit(tfile_replacement(folder / "a.kvr").result());
+    return 1;
+  });
+  ASSERT_EQ(killed.result(), 0);
+  const tpath ours(std::filesystem::directory_iterator(folder.folder().native())->path().native());
+  std::string name = ours.name();
+  name.insert(name.find('-', name.find('-', name.find('-') + 1) + 1), "-shop");
+  ASSERT_EQ(rename_file(ours, folder / name), 0);
+  EXPECT_EQ(replace_whole_file(folder / "b.kvr", "whole"), 0);
+  EXPECT_TRUE(file_exists(folder / name));
+}
+
 }  // namespace
 }  // namespace kv
