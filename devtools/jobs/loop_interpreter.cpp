@@ -75,7 +75,16 @@ class tinterpreter {
     return value;
   }
 
-  // To the nearest block of that number before the line.
+  // The nearest one before the line, else the first one behind it.
+  std::size_t numbered(const std::string& number, std::size_t line) const {
+    auto has_number = [&](const std::string& block) { return (block + " ").starts_with(number); };
+    for (std::size_t before = line; before-- > 0;)
+      if (has_number(lines_[before])) return before;
+    while (line < lines_.size() && !has_number(lines_[line])) ++line;
+    if (line == lines_.size()) fail("no such block");
+    return line;
+  }
+
   std::optional<std::size_t> jump(std::size_t line) {
     take("[");
     std::int64_t left = sum();
@@ -88,11 +97,8 @@ class tinterpreter {
     if (word == std::string_view::npos) fail("no jump");
     rest_.remove_prefix(word + 5);
     if (std::size_t mark = rest_.rfind('N'); mark != std::string_view::npos) rest_.remove_prefix(mark + 1);
-    std::string label = "N" + std::string(rest_.substr(0, rest_.find_first_not_of("0123456789"))) + " ";
-    while (line-- > 0)
-      if ((lines_[line] + " ").starts_with(label))
-        return (less ? left < right : left > right) ? std::optional(line) : std::nullopt;
-    fail("no such block");
+    line = numbered("N" + std::string(rest_.substr(0, rest_.find_first_not_of("0123456789"))) + " ", line);
+    return (less ? left < right : left > right) ? std::optional(line) : std::nullopt;
   }
 
   void run_block() {

@@ -20,9 +20,9 @@ struct tstep {
 };
 void PrintTo(const tstep& step, std::ostream* out);  // for messages of tests
 
-// Knows blocks of G, X, Y and Z words, G90 and G91, variables with their assignments, and conditional jumps back to
-// block numbers, in every language that loop_dialects.cpp translates. Throws std::runtime_error for
-// a program that it can't follow or that doesn't end.
+// Knows blocks of G, X, Y and Z words, G90 and G91, variables with their assignments, and conditional jumps to block
+// numbers, in every language that loop_dialects.cpp translates. Throws std::runtime_error for a program that it can't
+// follow or that doesn't end.
 std::vector<tstep> run_loops(std::string_view program);
 
 // A block as the control runs it: the values of its words, in ten-thousandths, and why it can't be read, if so.

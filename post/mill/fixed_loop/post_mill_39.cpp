@@ -17,7 +17,8 @@ class tpost_mill_39 : public tiso_loop_run {
     post_texts({"P1=K20   (Z TROCA)", "P2=K100  (X TROCA)", "P3=K100  (Y TROCA)", "P4=K1    (PLANO SEGUR)",
                 "P5=K-0.5 (PROF FINAL)", "P6=K0.5  (PASSE)", "P7=K1    (FOLGA Z)", "P8=K0    (PROF INICIAL)"});
     loop_head = block_number;
-    post_texts({"P8=P8 F2 P6", "P9=P8 F1 P7", "G5 "});
+    post_texts({"P9=P8 F1 P7", "P8=P8 F2 P6", "P10=P5 F1 K0.001", "P10=F11 P8",
+                "G28 N" + int_to_str(loop_head + 6) + " ", "P8=P5 F1 K0", "G5 "});
   }
   void post_tool_call() override {
     register_ = tool_record.comp_register;

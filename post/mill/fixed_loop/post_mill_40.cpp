@@ -18,7 +18,7 @@ class tpost_mill_40 : public tiso_loop_run {
     post_texts({"#1=20.  (Z TROCA)", "#2=100. (X TROCA)", "#3=100. (Y TROCA)", "#4=1.   (PLANO SEGUR)",
                 "#5=-0.5 (PROF FINAL)", "#6=0.5  (PASSE)", "#7=1.   (FOLGA Z)", "#8=0.   (PROF INICIAL)"});
     loop_head = block_number;
-    post_texts({"#8=[#8-#6]", "#9=[#8+#7]"});
+    post_texts({"#9=[#8+#7]", "#8=[#8-#6]", "IF [#8 GT #5+0.001] GOTO " + int_to_str(loop_head + 4) + " ", "#8=#5"});
   }
   void post_tool_call() override {
     post_block([&] { post_write_int('T', tool_record.number); });
