@@ -110,9 +110,20 @@ struct tfile_replacement::tstate {
 
   int put_in_place() {
     if (replaces && keeps_open_files(real.folder())) return replace_on_server();
+    if (replaces && server_of(old.handle()) == tserver::nfs) return replace_on_nfs();
     const int failed = replaces ? rename_over(beside, real) : rename_to_free_name(beside, real);
     if (failed == 0) beside = {};
     return failed;
+  }
+
+  // NFS takes the name from an open file before it gives it to another one. Whoever is killed in between leaves the new
+  // version under a name that nobody clears away.
+  int replace_on_nfs() {
+    if (const int failed = rename_to_spare_name(beside, real)) return failed;
+    const int failed = rename_over(beside, real);
+    if (failed != 0 && leads_to(real, old.handle())) return failed;
+    beside = {};
+    return failed == 0 || leads_to(real, next.handle()) ? 0 : fault::both_versions_beside;
   }
 
   // The old version makes room. Wherever this ends, the folder has a whole version under a name that nobody clears

@@ -20,10 +20,7 @@ const char* name_of(const tpath& folder) { return folder.empty() ? "." : folder.
 
 }  // namespace
 
-bool keeps_open_files(const tpath& folder) {
-  struct statfs volume;
-  return (statfs(name_of(folder), &volume) == 0 && server_of(volume) == tserver::windows) || is_desktop_mount(folder);
-}
+bool keeps_open_files(const tpath& folder) { return server_of(folder) == tserver::windows || is_desktop_mount(folder); }
 
 // They have no disk of this machine behind them.
 bool is_desktop_mount(const tpath& folder) {
@@ -38,10 +35,14 @@ tserver server_of(int handle) {
   return fstatfs(handle, &volume) == 0 ? server_of(volume) : tserver::none;
 }
 
-bool forget_names(const tpath& folder) {
+tserver server_of(const tpath& folder) {
   struct statfs volume;
+  return statfs(name_of(folder), &volume) == 0 ? server_of(volume) : tserver::none;
+}
+
+bool forget_names(const tpath& folder) {
   struct statx newest;
-  return statfs(name_of(folder), &volume) == 0 && server_of(volume) == tserver::nfs &&
+  return server_of(folder) == tserver::nfs &&
          statx(AT_FDCWD, name_of(folder), AT_STATX_FORCE_SYNC, STATX_MTIME, &newest) == 0;
 }
 

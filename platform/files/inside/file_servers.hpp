@@ -18,6 +18,7 @@ enum class tserver {
   nfs,      // tells from memory, for up to a minute, what the names in a folder lead to
 };
 tserver server_of(int handle);
+tserver server_of(const tpath& folder);
 
 // Behind this call NFS asks its server. False elsewhere.
 bool forget_names(const tpath& folder);

@@ -2,6 +2,7 @@
 
 #include "platform/base/faults.hpp"
 #include "platform/files/file_results.hpp"
+#include "platform/files/inside/file_servers.hpp"
 
 #include <cerrno>
 #include <cstdio>
@@ -33,9 +34,9 @@ int rename_over(const tpath& from, const tpath& to) {
 int rename_to_free_name(const tpath& from, const tpath& to) {
   if (rename_with(RENAME_NOREPLACE, from, to) == 0) return 0;
   if (errno != EINVAL && errno != ENOSYS) return name_result(errno);
-  // This disk can't check and rename at once. But it gives nothing a second name that is taken, also by another
-  // computer.
-  if (link(from.native().c_str(), to.native().c_str()) == 0) {
+  // This disk can't check and rename at once. But NFS gives nothing a second name that is taken, also by another
+  // computer. On NTFS sticks and sshfs such a name leads to what counts as another file, and nobody holds that.
+  if (server_of(to.folder()) == tserver::nfs && link(from.native().c_str(), to.native().c_str()) == 0) {
     const int failed = unlink(from.native().c_str()) == 0 ? 0 : name_result(errno);
     // A server that has lost its answer is asked again, and finds the old name gone. After any error but a refusal that
     // may be so, and the new name the only one.
