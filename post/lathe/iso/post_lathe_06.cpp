@@ -137,7 +137,7 @@ const tpost_machine machine({.name = "post_lathe_06",
 group "Ciclos|Cycles|Ciclos|Cycles"
   check 128 "Rosca com G78|Thread with G78|Rosca con G78|Filetage avec G78"
   check 137 @drilling_with_g74
-  check 132 "Ferramenta Acionada ( Ciclo )|Turning Tool ( Cycle )|Herramienta Motorizada ( Ciclo )|Outil Tournant ( Cycle )"
+  check 132 "Ferramenta Acionada ( Ciclo )|Driven Tool ( Cycle )|Herramienta Motorizada ( Ciclo )|Outil Tournant ( Cycle )"
   check 138 "Sem Ciclos-Fixos|No Canned Cycles|Sin Ciclos Fijos|Sans Cycles Fixes"
 )lines"}},
                              .make = make_run<tpost_lathe_06>});
