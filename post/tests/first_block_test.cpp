@@ -232,7 +232,11 @@ TEST(first_blocks, lead_to_nothing_that_must_not_be_cut_again) {
         if (random() % 4 == 0) before = random() % 2 == 0 ? stop : turn;
         drills = random() % 4 == 0 && !name.starts_with("post_grind");
       }
-      const tpost_result result = post.run(job_of(operations));
+      std::string job = job_of(operations);
+      const std::size_t head = job.find('\n') + 1;
+      // Its lines may have numbers, which begin again behind the head.
+      for (std::size_t line = random() % 60; line > 0; --line) job.insert(head, "comment text=\"Clamps\\n\"\n");
+      const tpost_result result = post.run(job);
       const std::vector<tblock> blocks = blocks_of(result.program);
       for (std::size_t operation = 1; const int number : first_blocks(result.report))
         ASSERT_EQ(restart_fault(number, operation++, blocks, operations), "")
