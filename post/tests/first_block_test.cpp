@@ -179,6 +179,7 @@ TEST(first_blocks, are_calls_of_tools_only_where_the_work_has_not_moved_since) {
       {"post_mill_04", {{123, "1"}}, std::vector(8, 0)},  // only loops have numbers
       {"post_grind_02", {}, std::vector(8, 0)},           // or the ends of jumps
       {"post_grind_03", {}, std::vector(8, 0)},
+      {"post_mill_06", {}, {12, 24, 39, 51, 68, 81, 99, 116}},  // lines, behind the way to the start
   };
   for (const auto& [machine, options, numbers] : cases) {
     const tpost_result result = tpost_test{.machine = machine, .controls = options}.run(job);
