@@ -75,6 +75,7 @@ void tpost_run::post_begin_block(bool numbered) {
   if (!numbered && !number_blocks) return;
   post_write(words.blocks.letter);
   append_integer(*output_, block_label(block_number), words.blocks.width);
+  highest_told_ = std::max(highest_told_, block_number);
   post_write(words.separator);
   if (words.blocks.numbered_only) ++block_number;
 }

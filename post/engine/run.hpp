@@ -78,6 +78,8 @@ class tpost_run {
   virtual void post_end_block();
   // What stands behind N in such a block.
   int block_label(int block) const;
+  // Whether the next block has a number that stands in the program already: that of a head that counts by itself.
+  bool is_number_told() const { return block_number <= highest_told_; }
 
   // As it stands, without separator.
   void post_write(std::string_view text) { *output_ += text; }
@@ -156,6 +158,7 @@ class tpost_run {
   std::string text_;  // what is not yet in the file
   std::string* output_ = &text_;
   std::int64_t written_ = 0;
+  int highest_told_ = -1;
   std::string kept_comments_;
 };
 

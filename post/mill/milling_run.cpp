@@ -93,6 +93,7 @@ void tmilling_run::dispatch_tool(const tmilling_tool& tool) {
 }
 
 void tmilling_run::dispatch_command(const tmilling_command& command) {
+  call_block_ = 0;
   if (command.code == ff_prot) index_angle_ = command.value;
   if (command.code != ff_para) return;
   // Before the first operation nothing tells where the tool could go.

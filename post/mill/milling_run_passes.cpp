@@ -56,6 +56,18 @@ void tmilling_run::first_move(const tpoint& point, bool ramp) {
   restart_record_ = sequence.place() - 2;  // the one behind it has been read, too
 }
 
+int tmilling_run::first_block() const {
+  // The head leads to the first operation, but to no other.
+  const bool leads_to_first = is_number_told() && restart_record_ != 0;
+  if (number_blocks) return leads_to_first ? 0 : reported_block() * words.blocks.step;
+  // Unless numbers count all blocks in ones, the count may be that of another operation's loop.
+  const bool loops_have_numbers = option(dialect.options.depth_loop) && dialect.loop.label.empty();
+  const bool numbers_are_counts = words.blocks.step == 1 && !words.blocks.numbered_only;
+  return loops_have_numbers && !numbers_are_counts ? 0 : reported_block();
+}
+
+void tmilling_run::keep_call_block(int number) { call_block_ = told_numbers.insert(number).second ? number : 0; }
+
 void tmilling_run::post_title(std::string_view title) {
   if (dialect.titles_numbered) post_begin_block();
   post_comment_line(title);

@@ -61,7 +61,7 @@ std::vector<int> first_blocks(const std::string& report) {
 
 // With the block before it, where that switches its compensation on.
 std::size_t first_cut(const std::vector<tblock>& blocks, int operation) {
-  const std::regex mark("[^.]4" + int_to_str(operation) + "[.]?7");
+  const std::regex mark("[^./0-9]0*4" + int_to_str(operation) + "[.]?7(?![1-9])");
   const auto cuts = [&](const tblock& block) { return std::regex_search(block.text, mark); };
   const auto cut = std::ranges::find_if(blocks, cuts);
   const bool has_own_block = cut != blocks.begin() && std::prev(cut)->text.starts_with(" G41 ");
@@ -139,6 +139,111 @@ TEST(first_blocks, are_those_of_their_own_operation_where_few_blocks_have_number
     const tpost_result result =
         tpost_test{.machine = machine, .controls = options}.run(machine.starts_with("post_mill") ? mill : wire);
     EXPECT_EQ(first_blocks(result.report), numbers) << machine << "\n" << result.program;
+  }
+}
+
+struct toperation {
+  int tool = 0;
+  std::string_view before;  // moves the work: behind a stop the clamps stand elsewhere, a turn shows another side
+  bool drills = false;
+};
+constexpr std::string_view stop = "stop\n", turn = "turn_table angle=90\n";
+
+std::string job_of(const std::vector<toperation>& operations) {
+  std::string job = "sequence\n";
+  for (int i = 1; const auto& [tool, before, drills] : operations) {
+    job += before;
+    if (drills)
+      job += "operation text=Holes\ntool operation=cycle number=" + int_to_str(tool) +
+             " speed=900 diameter=6 feed=120\ncycle kind=drill feed=120 largest_peck=90\n"
+             "hole centre=10,10 bottom=-15\nhole centre=" +
+             mark_of(i) + ",10 bottom=-15\nhole centre=20,10 bottom=-15\nend\n";
+    else job += milled(i, tool);
+    ++i;
+  }
+  return job;
+}
+
+TEST(first_blocks, are_calls_of_tools_only_where_the_work_has_not_moved_since) {
+  const std::string job = job_of({{3}, {3}, {3, stop}, {3}, {4}, {4, turn}, {5, turn}, {3}});
+  struct {
+    std::string_view machine;
+    tcontrol_values options;
+    std::vector<int> numbers;
+  } const cases[] = {
+      {"post_mill_02", {}, {5, 5, 0, 0, 10, 0, 15, 20}},
+      {"post_mill_02", {{120, "1"}}, {3, 3, 0, 0, 4, 0, 5, 0}},  // the second N3 isn't found
+      {"post_mill_28", {}, {3, 3, 0, 0, 4, 0, 5, 0}},
+      {"post_mill_14", {}, {1, 1, 0, 0, 2, 0, 3, 4}},
+      {"post_mill_14", {{122, "1"}}, {1, 1, 0, 0, 2, 0, 3, 4}},
+      {"post_mill_04", {{123, "1"}}, std::vector(8, 0)},  // only loops have numbers
+      {"post_grind_02", {}, std::vector(8, 0)},           // or the ends of jumps
+      {"post_grind_03", {}, std::vector(8, 0)},
+      {"post_mill_06", {}, {12, 24, 39, 51, 68, 81, 99, 116}},  // lines, behind the way to the start
+  };
+  for (const auto& [machine, options, numbers] : cases) {
+    const tpost_result result = tpost_test{.machine = machine, .controls = options}.run(job);
+    EXPECT_EQ(first_blocks(result.report), numbers) << machine << "\n" << result.program;
+  }
+}
+
+// The loops of post_mill_14 have the numbers from 101 on, too.
+TEST(first_blocks, are_no_calls_whose_number_a_loop_has_before) {
+  std::string job = "sequence\n";
+  for (int i = 0; i < 102; ++i) job += milled(1, 3 + i % 2);
+  const tpost_test passes{.machine = "post_mill_14"}, loops{.machine = "post_mill_14", .controls = {{122, "1"}}};
+  EXPECT_EQ(first_blocks(passes.run(job).report).back(), 102);
+  EXPECT_EQ(first_blocks(loops.run(job).report).back(), 0);
+}
+
+// What is wrong with a restart where a search for the number from the program's top ends. Earlier operations may be cut
+// again with the tool that is called there, but neither behind moved clamps nor on another side.
+std::string restart_fault(int number, std::size_t operation, const std::vector<tblock>& blocks,
+                          const std::vector<toperation>& operations) {
+  const auto found = std::ranges::find(blocks, number, &tblock::number);
+  if (number == 0 || found == blocks.end()) return {};
+  const std::vector<tblock> before(blocks.begin(), found), behind(found, blocks.end());
+  const auto is_cut = [](std::size_t i, const std::vector<tblock>& part) {
+    return first_cut(part, static_cast<int>(i)) < part.size();
+  };
+  std::size_t again = 1;
+  while (again < operation && !is_cut(again, behind)) ++again;
+  if (is_cut(again, before)) return "comes behind the first cut of " + int_to_str(again);
+  if (again == operation) return {};
+  const int tool = operations[again - 1].tool;
+  if (!std::regex_search(found->text, std::regex("T0?" + int_to_str(tool) + "\\b"))) return "calls no tool";
+  for (std::size_t i = again; i < operation; ++i)
+    if (!operations[i].before.empty() || operations[i].tool != tool) return "cuts " + int_to_str(again) + " again";
+  return {};
+}
+
+TEST(first_blocks, lead_to_nothing_that_must_not_be_cut_again) {
+  for (const tpost_machine* machine : post_machines()) {
+    const auto& [name, process] = std::pair(machine->description.name, machine->description.process);
+    if (process != maq_fresa) continue;
+    for (int seed = 0; seed < jobs_to_follow(20); ++seed) {
+      std::mt19937 random(static_cast<unsigned>(seed));
+      tpost_test post{.machine = name, .controls = random_options(*machine, random)};
+      // There a grinder's strokes are told before its contour.
+      for (const char* caption : {"Planetary", "Oscillatory", "Format 2"})
+        post.controls.erase(option_called(*machine, caption));
+      std::vector<toperation> operations(2 + random() % 8);
+      for (auto& [tool, before, drills] : operations) {
+        tool = 3 + static_cast<int>(random() % 3);
+        if (random() % 4 == 0) before = random() % 2 == 0 ? stop : turn;
+        drills = random() % 4 == 0 && !name.starts_with("post_grind");
+      }
+      std::string job = job_of(operations);
+      const std::size_t head = job.find('\n') + 1;
+      // Its lines may have numbers, which begin again behind the head.
+      for (std::size_t line = random() % 60; line > 0; --line) job.insert(head, "comment text=\"Clamps\\n\"\n");
+      const tpost_result result = post.run(job);
+      const std::vector<tblock> blocks = blocks_of(result.program);
+      for (std::size_t operation = 1; const int number : first_blocks(result.report))
+        ASSERT_EQ(restart_fault(number, operation++, blocks, operations), "")
+            << name << ", seed " << seed << ": " << number << "\n"
+            << result.program;
+    }
   }
 }
 

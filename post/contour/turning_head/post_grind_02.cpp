@@ -20,6 +20,10 @@ class tpost_grind_02 : public tturning_head_run {
   }
 
  private:
+  // Without line numbers only the ends of jumps have one.
+  int report_block() const override {
+    return number_blocks || option(second_format) ? tturning_head_run::report_block() : 0;
+  }
   void post_program_start() override {
     post_numbered_head();
     post_comment_block();

@@ -56,8 +56,6 @@ class tpost_mill_07 : public tdepth_in_i_run {
 
  private:
   int reported_block() const override { return block_number - 1; }
-  // None where only loops have numbers: those stand behind the start values.
-  int first_block() const override { return number_blocks ? reported_block() : 0; }
 
   void post_program_start() override {
     if (option(model_8025)) {

@@ -44,7 +44,7 @@ class tpost_mill_02 : public tr_parameter_run {
  private:
   // Where only tools and loops have numbers, an operation starts behind its tool's: that of a loop stands behind its
   // start values.
-  int first_block() const override { return number_blocks ? reported_block() : tool_block_; }
+  int first_block() const override { return number_blocks ? reported_block() : call_block(); }
 
   bool is_subprogram() const { return option(model_805) && option(subprogram); }
   void post_program_start() override {
@@ -76,8 +76,8 @@ class tpost_mill_02 : public tr_parameter_run {
       if (!magazine) post_m_block(0);
       time.time_add_tool_change();
     }
-    tool_block_ = option(model_805) ? tool_record.number : reported_block();
-    if (option(model_805)) post_write_int('N', tool_block_);
+    keep_call_block(option(model_805) ? tool_record.number : reported_block());
+    if (option(model_805)) post_write_int('N', tool_record.number);
     else post_begin_block(true);
     post_tool_word(tool_record.number);
     if (magazine) post_write_int(option(model_805) ? 'L' : 'M', 6);
@@ -164,8 +164,7 @@ class tpost_mill_02 : public tr_parameter_run {
     post_parameter(11, 0);
   }
 
-  int tool_block_ = 0;  // the number of the last one that called a tool
-  int register_ = 0;    // the last D; it outlasts a tool, but not M30
+  int register_ = 0;  // the last D; it outlasts a tool, but not M30
 };
 
 KELVORANE_MACHINE_NAMES("Fresamento com parâmetros R, saltos @ e modelo 805",

@@ -37,6 +37,7 @@ class tpost_mill_06 : public tmodal_calls_run {
  public:
   explicit tpost_mill_06(tpost_job& of) : tmodal_calls_run(of, table, {.arc_radius = 121, .stop_with_m30 = 129}) {
     block_number = 1;
+    words.blocks.numbered_only = number_blocks;  // else the report counts all
     rotary.starts_absolute = true;
   }
 
