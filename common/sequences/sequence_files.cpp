@@ -80,6 +80,17 @@ int read_sequence_names(const tpath& document, std::vector<std::string>& names) 
   return error;
 }
 
+std::vector<tnamed_sequence> read_named_sequences(const tpath& document, tmaq kind) {
+  const std::string index = read_index(document);
+  std::vector<tnamed_sequence> sequences;
+  for (int number = 1; number <= record_count(index); ++number) {
+    const std::string_view name = name_in(index, number);
+    if (!name.empty() && (kind == maq_nula || read_seq_header(document, number) == kind))
+      sequences.push_back({number, std::string(name)});
+  }
+  return sequences;
+}
+
 int find_sequence_name(const tpath& document, std::string_view name) {
   const std::string index = read_index(document);
   for (int number = 1; number <= record_count(index); ++number)

@@ -8,7 +8,9 @@
 #include "platform/gui/file_dialog.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/file_dialogs.hpp"
+#include "shell/sequences/sequence_choice.hpp"
 #include "shell/window/sequence_writers.hpp"
+#include "tests/support/counted_opens.hpp"
 #include "tests/support/main_window.hpp"
 #include "tests/support/test_drawing.hpp"
 
@@ -126,6 +128,16 @@ TEST_F(job_files, one_that_fails_does_not_stop_the_others) {
   sequence_at(main().drawing().sequences(), 2).name = "fails";
   EXPECT_EQ(write_sequences_again(main(), tsequence_positions().set(2).set(4)), fault::disk_full);
   EXPECT_EQ(written, (std::vector{2, 4}));
+}
+
+TEST_F(job_files, have_their_names_read_once_for_a_list) {
+  tcounted_opens index("part.ind");
+  dialogs.answer([&](tdialog& dialog) {
+    EXPECT_EQ(index.taken(), 1);
+    EXPECT_EQ(dialog.count(101), 4);
+    dialog.click(1);
+  });
+  EXPECT_EQ(choose_sequence(main().ui(), drawing), 1);
 }
 
 using imported_drawing = twindow_test;
