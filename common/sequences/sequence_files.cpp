@@ -168,11 +168,7 @@ void erase_sequence_files(const tpath& document, int number) {
 }
 
 void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id) {
-  for (const auto& sequence : list.sequences) {
-    if (std::erase_if(sequence->items, [&](const tseq_item& item) { return item.machines(id); }) == 0) continue;
-    sequence->modified = true;
-    withdraw_sequence(document, sequence->number);
-  }
+  for (const int number : delete_object_items(list, {id})) withdraw_sequence(document, number);
 }
 
 }  // namespace kv

@@ -1,14 +1,17 @@
 #include "shell/files/job_files.hpp"
 
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/records/lathe_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/base/faults.hpp"
 #include "platform/files/links.hpp"
 #include "platform/gui/file_dialog.hpp"
+#include "shell/construction/edits.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/file_dialogs.hpp"
 #include "shell/sequences/sequence_choice.hpp"
+#include "shell/window/commands.hpp"
 #include "shell/window/sequence_writers.hpp"
 #include "tests/support/counted_opens.hpp"
 #include "tests/support/main_window.hpp"
@@ -128,6 +131,50 @@ TEST_F(job_files, one_that_fails_does_not_stop_the_others) {
   sequence_at(main().drawing().sequences(), 2).name = "fails";
   EXPECT_EQ(write_sequences_again(main(), tsequence_positions().set(2).set(4)), fault::disk_full);
   EXPECT_EQ(written, (std::vector{2, 4}));
+}
+
+// Each time, the whole drawing may be read from its server.
+TEST_F(job_files, are_asked_for_once_however_many_machinings_a_command_removes) {
+  constexpr int delete_selection = 2031, undo = 250, wire_technology = 4006;
+  tgraphics_device& part = main().drawing();
+  const auto machine = [&](tmaq kind) {
+    telement selected = line({0, 0}, {1, 0});
+    select_element(selected);
+    for (int i = 0; i < 6; ++i) {
+      tdrawing_object& made = *part.create_object("machining", tt_usin);
+      made.append_element(selected);
+      made.parameters = tlathe_params{.machine = kind, .kind = ut_rosca}.block();
+      append_object_item(sequence_at(part.sequences(), 1 + i % 3), made.id());
+    }
+    part.end_step();
+  };
+  const struct {
+    const char* what;
+    tmaq kind;
+    std::function<void()> remove;
+    std::vector<std::string> programs{"part.003.cnc"};  // that stay
+  } commands[] = {
+      {"delete", maq_fresa, [&] { run_command(main(), delete_selection); }},
+      {"undo", maq_fresa, [&] { run_command(main(), undo); }},
+      {"wire technology", maq_erosao, [&] { run_command(main(), {.id = wire_technology, .shift = true}); }},
+      // Then their sequences are written again, and tell the same.
+      {"move threads",
+       maq_torno,
+       [&] { execute_edit(main(), com_trans, {.length = 5}); },
+       {"part.000.cnc", "part.002.cnc", "part.003.cnc"}},
+  };
+  for (const auto& [what, kind, remove, programs] : commands) {
+    SCOPED_TRACE(what);
+    machine(kind);
+    for (const char* program : {"part.000.cnc", "part.002.cnc", "part.003.cnc"}) folder.file(program, "G0");
+    if (kind == maq_torno) dialogs.answer([](tdialog& left_sequences) { left_sequences.click(1); });
+    tcounted_opens drawing_file("part.kvr");
+    remove();
+    EXPECT_EQ(drawing_file.taken(), 1);
+    for (int position : {1, 2, 3, 4}) EXPECT_EQ(sequence_at(part.sequences(), position).items.size(), 1U) << position;
+    EXPECT_EQ(list_names(folder.folder(), "*.cnc"), programs);
+    sync_saved_job(main());
+  }
 }
 
 TEST_F(job_files, have_their_names_read_once_for_a_list) {
