@@ -3,6 +3,7 @@
 #include "common/records/shared.hpp"
 #include "common/sequences/kept_files.hpp"
 #include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
@@ -67,6 +68,19 @@ tpath seq_file_name(const tpath& document, int number) { return sequence_file(do
 tpath cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cnc"); }
 tpath rel_file_name(const tpath& document, int number) { return sequence_file(document, number, ".rel"); }
 tpath old_cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cn~"); }
+
+std::vector<int> numbers_in_names(const std::vector<std::string>& files) {
+  std::vector<int> numbers;
+  for (const std::string& name : files) {
+    const std::string suffix = tpath(tpath(name).stem()).extension();  // ".002"
+    if (suffix.size() != 4 || suffix.find_first_not_of("0123456789", 1) != std::string::npos) continue;
+    if (const int number = *text_to_int(suffix.substr(1)) + 1; number <= tseq_list::most) numbers.push_back(number);
+  }
+  std::ranges::sort(numbers);
+  const auto [first, last] = std::ranges::unique(numbers);
+  numbers.erase(first, last);
+  return numbers;
+}
 
 std::string read_sequence_name(const tpath& document, int number) {
   return std::string(name_in(read_index(document), number));

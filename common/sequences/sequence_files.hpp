@@ -22,6 +22,9 @@ tpath cnc_file_name(const tpath& document, int number);
 tpath rel_file_name(const tpath& document, int number);
 tpath old_cnc_file_name(const tpath& document, int number);  // "part1.002.cn~", see kept_files.hpp
 
+// The numbers of the sequences whose files have these names, each once and in their order.
+std::vector<int> numbers_in_names(const std::vector<std::string>& files);
+
 // Empty when no sequence has the number, or the index can't be read.
 std::string read_sequence_name(const tpath& document, int number);
 // Those of all numbers, 1 to 255 at the places 0 to 254. The index's result; a missing one has no names.

@@ -187,6 +187,20 @@ TEST_F(job_files, have_their_names_read_once_for_a_list) {
   EXPECT_EQ(choose_sequence(main().ui(), drawing), 1);
 }
 
+TEST_F(job_files, of_a_deleted_drawing_are_not_asked_for_by_every_number) {
+  for (const char* name : {"old.kvr", "old.254.cnc", "old.001.cn~"}) folder.file(name, "");
+  set_current_folder(folder.folder());
+  tcounted_opens missing("old.100.cnc");
+  dialogs.answer([](tdialog& dialog) {
+    dialog.choose(100, 0);
+    if (dialog.checked(101)) dialog.click(101);
+    dialog.click(1);
+  });
+  run_command(main(), 105);
+  EXPECT_EQ(missing.taken(), 0);
+  EXPECT_EQ(list_names(folder.folder(), "old.*"), std::vector<std::string>());
+}
+
 using imported_drawing = twindow_test;
 
 TEST_F(imported_drawing, asks_for_its_name_also_after_an_insert_and_a_failed_save) {
