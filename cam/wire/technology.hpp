@@ -17,8 +17,8 @@ bool lacks_an_offset(const tedm_pass_table& table);
 
 // Passes beyond the count stay as the path has them.
 void apply_technology(tdrawing_object& path, const tedm_technology& technology);
-// It leaves its sequences, and loses the data of its elements.
-void remove_technology(tdocument& document, tdrawing_object& machining);
+// They leave their sequences, and lose the data of their elements.
+void remove_technology(tdocument& document, const std::vector<tdrawing_object*>& machinings);
 
 // Seconds, by the kind of corner and the pass. The kinds: internal between lines, internal at an arc, external between
 // lines, external at an arc.

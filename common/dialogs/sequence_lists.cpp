@@ -56,12 +56,8 @@ std::optional<tchosen_sequence> tsequence_lists::chosen(const tdialog& dialog) c
 
 void tsequence_lists::list_sequences(tdialog& dialog) const {
   dialog.clear_entries(sequence_list);
-  tpath path = document(dialog);
-  for (int number = 1; !path.empty() && number <= tseq_list::most; ++number) {
-    std::string name = read_sequence_name(path, number);
-    if (!name.empty() && (kind_ == maq_nula || read_seq_header(path, number) == kind_))
-      dialog.add_entry(sequence_list, name, number);
-  }
+  for (const auto& [number, name] : read_named_sequences(document(dialog), kind_))
+    dialog.add_entry(sequence_list, name, number);
   dialog.select(sequence_list, 0);
 }
 

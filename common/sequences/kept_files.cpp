@@ -2,7 +2,6 @@
 
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
-#include "common/text/numbers.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
@@ -274,17 +273,8 @@ std::vector<std::string> list_kept_files(const tpath& folder, const std::string&
 }
 
 std::vector<int> numbers_with_kept_files(const tpath& document) {
-  std::vector<int> numbers;
-  if (!has_job(document)) return numbers;
-  for (const std::string& name : list_kept_files(document.folder(), index_file_name(document).stem() + ".???")) {
-    const std::string digits = name.substr(name.size() - 7, 3);
-    if (digits.find_first_not_of("0123456789") != std::string::npos) continue;
-    if (const int number = *text_to_int(digits) + 1; number <= tseq_list::most) numbers.push_back(number);
-  }
-  std::ranges::sort(numbers);
-  const auto [first, last] = std::ranges::unique(numbers);
-  numbers.erase(first, last);
-  return numbers;
+  if (!has_job(document)) return {};
+  return numbers_in_names(list_kept_files(document.folder(), index_file_name(document).stem() + ".???"));
 }
 
 int retire_kept_files(const tpath& document, int number) {

@@ -3,6 +3,7 @@
 #include "common/records/shared.hpp"
 #include "common/sequences/kept_files.hpp"
 #include "common/text/format.hpp"
+#include "common/text/numbers.hpp"
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
@@ -68,6 +69,19 @@ tpath cnc_file_name(const tpath& document, int number) { return sequence_file(do
 tpath rel_file_name(const tpath& document, int number) { return sequence_file(document, number, ".rel"); }
 tpath old_cnc_file_name(const tpath& document, int number) { return sequence_file(document, number, ".cn~"); }
 
+std::vector<int> numbers_in_names(const std::vector<std::string>& files) {
+  std::vector<int> numbers;
+  for (const std::string& name : files) {
+    const std::string suffix = tpath(tpath(name).stem()).extension();  // ".002"
+    if (suffix.size() != 4 || suffix.find_first_not_of("0123456789", 1) != std::string::npos) continue;
+    if (const int number = *text_to_int(suffix.substr(1)) + 1; number <= tseq_list::most) numbers.push_back(number);
+  }
+  std::ranges::sort(numbers);
+  const auto [first, last] = std::ranges::unique(numbers);
+  numbers.erase(first, last);
+  return numbers;
+}
+
 std::string read_sequence_name(const tpath& document, int number) {
   return std::string(name_in(read_index(document), number));
 }
@@ -78,6 +92,17 @@ int read_sequence_names(const tpath& document, std::vector<std::string>& names) 
   names.clear();
   for (int number = 1; number <= tseq_list::most; ++number) names.emplace_back(name_in(index, number));
   return error;
+}
+
+std::vector<tnamed_sequence> read_named_sequences(const tpath& document, tmaq kind) {
+  const std::string index = read_index(document);
+  std::vector<tnamed_sequence> sequences;
+  for (int number = 1; number <= record_count(index); ++number) {
+    const std::string_view name = name_in(index, number);
+    if (!name.empty() && (kind == maq_nula || read_seq_header(document, number) == kind))
+      sequences.push_back({number, std::string(name)});
+  }
+  return sequences;
 }
 
 int find_sequence_name(const tpath& document, std::string_view name) {
@@ -157,11 +182,7 @@ void erase_sequence_files(const tpath& document, int number) {
 }
 
 void remove_object_from_sequences(tseq_list& list, const tpath& document, std::int32_t id) {
-  for (const auto& sequence : list.sequences) {
-    if (std::erase_if(sequence->items, [&](const tseq_item& item) { return item.machines(id); }) == 0) continue;
-    sequence->modified = true;
-    withdraw_sequence(document, sequence->number);
-  }
+  for (const int number : delete_object_items(list, {id})) withdraw_sequence(document, number);
 }
 
 }  // namespace kv

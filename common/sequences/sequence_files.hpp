@@ -22,10 +22,19 @@ tpath cnc_file_name(const tpath& document, int number);
 tpath rel_file_name(const tpath& document, int number);
 tpath old_cnc_file_name(const tpath& document, int number);  // "part1.002.cn~", see kept_files.hpp
 
+// The numbers of the sequences whose files have these names, each once and in their order.
+std::vector<int> numbers_in_names(const std::vector<std::string>& files);
+
 // Empty when no sequence has the number, or the index can't be read.
 std::string read_sequence_name(const tpath& document, int number);
 // Those of all numbers, 1 to 255 at the places 0 to 254. The index's result; a missing one has no names.
 int read_sequence_names(const tpath& document, std::vector<std::string>& names);
+struct tnamed_sequence {
+  int number = 0;
+  std::string name;
+};
+// The sequences that have a name, in the order of their numbers: of one machine kind, or all for maq_nula.
+std::vector<tnamed_sequence> read_named_sequences(const tpath& document, tmaq kind = maq_nula);
 // The number of the first sequence with that name, in its letter case; 0 when none.
 int find_sequence_name(const tpath& document, std::string_view name);
 // The machine kind of a sequence file; maq_nula when it has no header or can't be read.

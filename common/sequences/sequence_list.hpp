@@ -12,6 +12,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 namespace kv {
@@ -128,6 +129,8 @@ int find_sequence_by_name(const tseq_list& list, std::string_view name);
 int first_free_sequence_number(const tseq_list& list);
 // The positions, not the numbers, of the sequences that machine an object.
 std::bitset<tseq_list::most + 1> sequences_using_object(const tseq_list& list, std::int32_t id);
+// Deletes every item that machines one of the objects. The numbers of the sequences that had one.
+std::vector<int> delete_object_items(tseq_list& list, const std::unordered_set<std::int32_t>& ids);
 // Wherever an object is machined, others come in its place, in their order. False when a sequence has no room for all
 // of them: it takes the first ones, at least one in each place, and keeps everything else.
 bool replace_object_in_sequences(tseq_list& list, std::int32_t id, std::span<const std::int32_t> by);

@@ -1,5 +1,6 @@
 #include "drawing/document/document.hpp"
 
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_list.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "platform/base/codepage.hpp"
@@ -52,6 +53,13 @@ tpath tdocument::job_path() const {
   const bool is_anothers = held_elsewhere || saved.was_replaced_in(name_) ||
                            (!file.is_open() && tfile().open(name_, topen::read) == fault::access_denied);
   return is_anothers ? tpath() : name_;
+}
+
+void tdocument::remove_from_sequences(const std::unordered_set<std::int32_t>& machinings) {
+  const std::vector<int> changed = delete_object_items(*sequences_, machinings);
+  if (changed.empty()) return;
+  const tpath job = job_path();
+  for (const int number : changed) withdraw_sequence(job, number);
 }
 
 int tdocument::object_index_by_id(std::int32_t id) const {

@@ -18,6 +18,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 namespace kv {
@@ -117,6 +118,9 @@ class tdocument {
   // while they belong to another program, which has the drawing open, or to a newer version of it that somebody else
   // has saved.
   tpath job_path() const;
+  // Machinings that a command takes away leave the sequences, whose files are put aside. All in one call, since
+  // job_path() may read the whole drawing from its server.
+  void remove_from_sequences(const std::unordered_set<std::int32_t>& machinings);
   const std::string& description() const { return description_; }
   void set_description(std::string_view text);  // at most 255 characters
 

@@ -1,7 +1,6 @@
 #include "drawing/document/undo.hpp"
 
 #include "common/geometry/element_traits.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "drawing/document/document.hpp"
 #include "drawing/document/within_memory.hpp"
 
@@ -299,12 +298,13 @@ bool tundo_history::undo(tdocument& document) {
 }
 
 bool tundo_history::take_back(tdocument& document, const tstep& step) {
-  for (const tmemory& created : step.created) {
-    if (!created->object) continue;
-    if (created->data.type == tt_usin || created->data.type == tt_cfxu)
-      remove_object_from_sequences(document.sequences(), document.job_path(), created->data.id);
-    document.remove_object(*created->object);
-  }
+  std::unordered_set<std::int32_t> machinings;
+  for (const tmemory& created : step.created)
+    if (created->object && (created->data.type == tt_usin || created->data.type == tt_cfxu))
+      machinings.insert(created->data.id);
+  document.remove_from_sequences(machinings);
+  for (const tmemory& created : step.created)
+    if (created->object) document.remove_object(*created->object);
 
   bool complete = true;
   std::vector<tdrawing_object*> back;

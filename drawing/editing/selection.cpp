@@ -5,7 +5,6 @@
 #include "common/geometry/intersections.hpp"
 #include "common/records/lathe_parameters.hpp"
 #include "common/records/milling_parameters.hpp"
-#include "common/sequences/sequence_files.hpp"
 #include "drawing/document/within_memory.hpp"
 #include "drawing/faults.hpp"
 #include "drawing/view/erasing.hpp"
@@ -13,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -229,8 +229,6 @@ void delete_selected_elements(tgraphic_view& view, tdrawing_object& object) {
 }
 
 void delete_chain(tgraphic_view& view, tdrawing_object& root) {
-  if (root.type == tt_usin || root.type == tt_cfxu)
-    remove_object_from_sequences(view.sequences(), view.job_path(), root.id());
   view.draw_object_elements(root, back_c, true);
   view.delete_object(root);
 }
@@ -243,11 +241,17 @@ void delete_selected(tgraphic_view& view) {
     if (!object.source_link()) roots.push_back(object.id());
 
   tupdate update(view);
+  std::unordered_set<std::int32_t> machinings;
   for (std::int32_t id : roots) {
     tdrawing_object& root = *view.find_object_by_id(id);
-    if (is_loose(root)) delete_selected_elements(view, root);
-    else if (object_selected(view, root)) delete_chain(view, root);
+    if (is_loose(root)) {
+      delete_selected_elements(view, root);
+    } else if (object_selected(view, root)) {
+      if (root.type == tt_usin || root.type == tt_cfxu) machinings.insert(id);
+      delete_chain(view, root);
+    }
   }
+  view.remove_from_sequences(machinings);
   mend_erased_picture(view);
 }
 

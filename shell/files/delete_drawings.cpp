@@ -23,7 +23,8 @@ int delete_drawing(const tpath& drawing) {
   if (const int error = erase_file(drawing)) return error;
   // What is left of them goes with the old programs.
   for (const int number : numbers_with_kept_files(drawing)) retire_kept_files(drawing, number);
-  for (int number = 1; number <= tseq_list::most; ++number) {
+  const std::string its_files = index_file_name(drawing).stem() + ".???.???";
+  for (const int number : numbers_in_names(list_names(drawing.folder(), its_files))) {
     erase_sequence_files(drawing, number);
     erase_file(find_path(old_cnc_file_name(drawing, number)), tright::folder);
   }

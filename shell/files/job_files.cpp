@@ -178,13 +178,12 @@ bool has_true_file(tmain_window& main, int position) {
          tells(read_sequence_file(document.name(), sequence.number, records), records, make(document, sequence));
 }
 
-tsequence_result write_sequence_again(tmain_window& main, int position) {
+tsequence_result write_sequence_again(tmain_window& main, const tpath& job, int position) {
   const tdocument& document = main.drawing();
   tsequence& sequence = sequence_at(document.sequences(), position);
   const tmake_sequence make = sequence_writer(sequence.machine);
   if (!make) return {};
   tmade_sequence made = make(document, sequence);
-  const tpath job = document.job_path();
   if (job.empty()) return std::move(made.result);
   int failed = update_files(document, job, sequence, made).error;
   if (failed == 0) failed = write_sequence_name(job, sequence.number, sequence.name);
@@ -192,10 +191,14 @@ tsequence_result write_sequence_again(tmain_window& main, int position) {
   return std::move(made.result);
 }
 
-int write_sequences_again(tmain_window& main, const tsequence_positions& positions) {
+int write_sequences_again(tmain_window& main, const tsequence_positions& positions,
+                          const std::unordered_set<std::int32_t>& leaving) {
+  if (positions.none()) return 0;
+  const tpath job = main.drawing().job_path();
+  for (const int number : delete_object_items(main.drawing().sequences(), leaving)) withdraw_sequence(job, number);
   std::vector<tsequence_result> results;
   for (int position = 1; position <= count_sequences(main.drawing().sequences()); ++position)
-    if (positions[position]) results.push_back(write_sequence_again(main, position));
+    if (positions[position]) results.push_back(write_sequence_again(main, job, position));
   show_warnings_of(main, results);
   return name_machining(main, first_failed(results));
 }

@@ -6,6 +6,8 @@
 #include "shell/window/main_window.hpp"
 
 #include <bitset>
+#include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 namespace kv {
@@ -20,10 +22,12 @@ using tsequence_positions = std::bitset<tseq_list::most + 1>;
 
 bool has_true_file(tmain_window&, int position);
 // Brings the file of a sequence and its name in the index up to date. A program stays only where it still matches.
-tsequence_result write_sequence_again(tmain_window&, int position);
+// The job is the drawing's job_path(), for which a command asks once.
+tsequence_result write_sequence_again(tmain_window&, const tpath& job, int position);
 // One that fails doesn't stop the others. The first message number, 0 = success; the next message that is shown names
-// its machining. Warnings have been shown.
-int write_sequences_again(tmain_window&, const tsequence_positions&);
+// its machining. Warnings have been shown. Machinings that shall leave them do so before.
+int write_sequences_again(tmain_window&, const tsequence_positions&,
+                          const std::unordered_set<std::int32_t>& leaving = {});
 // The first error, and each warning once with the machinings that it is about.
 void show_results(tmain_window&, const std::vector<tsequence_result>&);
 

@@ -46,11 +46,8 @@ class tsequence_choice_dialog : public tdata_dialog {
     tdata_dialog::setup(dialog);
     if (twindow* window = dialog.window(); window && (machine_ == maq_erosao || machine_ == maq_torno))
       window->set_icon(machine_ == maq_erosao ? "tab_4" : "tab_5");
-    for (int number = 1; number <= tseq_list::most; ++number) {
-      const std::string name = read_sequence_name(document_, number);
-      if (!name.empty() && (machine_ == maq_nula || read_seq_header(document_, number) == machine_))
-        dialog.add_entry(sequence_list, name, number);
-    }
+    for (const auto& [number, name] : read_named_sequences(document_, machine_))
+      dialog.add_entry(sequence_list, name, number);
     dialog.select(sequence_list, 0);
     dialog.enable(button_ok, dialog.count(sequence_list) > 0);
   }

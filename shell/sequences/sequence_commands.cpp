@@ -16,6 +16,7 @@
 #include "shell/window/sequence_writers.hpp"
 
 #include <algorithm>
+#include <optional>
 
 namespace kv {
 
@@ -51,7 +52,7 @@ class tsequence_store {
     const int number = sequence.number;
     sequence = copy;
     sequence.number = number;
-    results_.push_back(write_sequence_again(main_, find_sequence_by_number(list_, number)));
+    results_.push_back(write_sequence_again(main_, job(), find_sequence_by_number(list_, number)));
     show_sequence_path(main_, false, sequence);
     changed_ = true;
     return number;
@@ -61,7 +62,7 @@ class tsequence_store {
     const int position = find_sequence_by_number(list_, number);
     if (position == 0) return;
     remove_path(default_sequence_name(sequence_at(list_, position)));
-    withdraw_sequence(drawing_.job_path(), number);
+    withdraw_sequence(job(), number);
     remove_sequence(list_, position);
     changed_ = true;
   }
@@ -75,6 +76,11 @@ class tsequence_store {
   }
 
  private:
+  const tpath& job() {
+    if (!job_) job_ = drawing_.job_path();
+    return *job_;
+  }
+
   void remove_path(const std::string& name) {
     for (tdrawing_object& object : drawing_.objects()) {
       if (object.type != tt_blck || object.name() != name) continue;
@@ -86,6 +92,7 @@ class tsequence_store {
   tmain_window& main_;
   tgraphics_device& drawing_;
   tseq_list& list_;
+  std::optional<tpath> job_;  // asked for by the first change
   std::vector<tsequence_result> results_;
   bool changed_ = false;
 };

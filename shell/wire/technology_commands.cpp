@@ -58,7 +58,7 @@ void set_technology(tmain_window& main) {
 
 void technology_command(tmain_window& main, const tcommand_call& call) {
   if (!call.shift) return set_technology(main);
-  for (tdrawing_object* machining : selected_wire_paths(main, {tt_usin})) remove_technology(main.drawing(), *machining);
+  remove_technology(main.drawing(), selected_wire_paths(main, {tt_usin}));
   main.drawing().invalidate_view();
 }
 

@@ -1,14 +1,19 @@
 #include "shell/files/job_files.hpp"
 
 #include "common/dialogs/standard_buttons.hpp"
+#include "common/records/lathe_parameters.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "drawing/tests/elements.hpp"
 #include "platform/base/faults.hpp"
 #include "platform/files/links.hpp"
 #include "platform/gui/file_dialog.hpp"
+#include "shell/construction/edits.hpp"
 #include "shell/files/document_files.hpp"
 #include "shell/files/file_dialogs.hpp"
+#include "shell/sequences/sequence_choice.hpp"
+#include "shell/window/commands.hpp"
 #include "shell/window/sequence_writers.hpp"
+#include "tests/support/counted_opens.hpp"
 #include "tests/support/main_window.hpp"
 #include "tests/support/test_drawing.hpp"
 
@@ -126,6 +131,74 @@ TEST_F(job_files, one_that_fails_does_not_stop_the_others) {
   sequence_at(main().drawing().sequences(), 2).name = "fails";
   EXPECT_EQ(write_sequences_again(main(), tsequence_positions().set(2).set(4)), fault::disk_full);
   EXPECT_EQ(written, (std::vector{2, 4}));
+}
+
+// Each time, the whole drawing may be read from its server.
+TEST_F(job_files, are_asked_for_once_however_many_machinings_a_command_removes) {
+  constexpr int delete_selection = 2031, undo = 250, wire_technology = 4006;
+  tgraphics_device& part = main().drawing();
+  const auto machine = [&](tmaq kind) {
+    telement selected = line({0, 0}, {1, 0});
+    select_element(selected);
+    for (int i = 0; i < 6; ++i) {
+      tdrawing_object& made = *part.create_object("machining", tt_usin);
+      made.append_element(selected);
+      made.parameters = tlathe_params{.machine = kind, .kind = ut_rosca}.block();
+      append_object_item(sequence_at(part.sequences(), 1 + i % 3), made.id());
+    }
+    part.end_step();
+  };
+  const struct {
+    const char* what;
+    tmaq kind;
+    std::function<void()> remove;
+    std::vector<std::string> programs{"part.003.cnc"};  // that stay
+  } commands[] = {
+      {"delete", maq_fresa, [&] { run_command(main(), delete_selection); }},
+      {"undo", maq_fresa, [&] { run_command(main(), undo); }},
+      {"wire technology", maq_erosao, [&] { run_command(main(), {.id = wire_technology, .shift = true}); }},
+      // Then their sequences are written again, and tell the same.
+      {"move threads",
+       maq_torno,
+       [&] { execute_edit(main(), com_trans, {.length = 5}); },
+       {"part.000.cnc", "part.002.cnc", "part.003.cnc"}},
+  };
+  for (const auto& [what, kind, remove, programs] : commands) {
+    SCOPED_TRACE(what);
+    machine(kind);
+    for (const char* program : {"part.000.cnc", "part.002.cnc", "part.003.cnc"}) folder.file(program, "G0");
+    if (kind == maq_torno) dialogs.answer([](tdialog& left_sequences) { left_sequences.click(1); });
+    tcounted_opens drawing_file("part.kvr");
+    remove();
+    EXPECT_EQ(drawing_file.taken(), 1);
+    for (int position : {1, 2, 3, 4}) EXPECT_EQ(sequence_at(part.sequences(), position).items.size(), 1U) << position;
+    EXPECT_EQ(list_names(folder.folder(), "*.cnc"), programs);
+    sync_saved_job(main());
+  }
+}
+
+TEST_F(job_files, have_their_names_read_once_for_a_list) {
+  tcounted_opens index("part.ind");
+  dialogs.answer([&](tdialog& dialog) {
+    EXPECT_EQ(index.taken(), 1);
+    EXPECT_EQ(dialog.count(101), 4);
+    dialog.click(1);
+  });
+  EXPECT_EQ(choose_sequence(main().ui(), drawing), 1);
+}
+
+TEST_F(job_files, of_a_deleted_drawing_are_not_asked_for_by_every_number) {
+  for (const char* name : {"old.kvr", "old.254.cnc", "old.001.cn~"}) folder.file(name, "");
+  set_current_folder(folder.folder());
+  tcounted_opens missing("old.100.cnc");
+  dialogs.answer([](tdialog& dialog) {
+    dialog.choose(100, 0);
+    if (dialog.checked(101)) dialog.click(101);
+    dialog.click(1);
+  });
+  run_command(main(), 105);
+  EXPECT_EQ(missing.taken(), 0);
+  EXPECT_EQ(list_names(folder.folder(), "old.*"), std::vector<std::string>());
 }
 
 using imported_drawing = twindow_test;

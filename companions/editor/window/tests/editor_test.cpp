@@ -11,6 +11,7 @@
 #include "platform/gui/file_dialog.hpp"
 #include "platform/gui/remote.hpp"
 #include "post/window/machine_dialog.hpp"
+#include "tests/support/counted_opens.hpp"
 #include "tests/support/gui.hpp"
 #include "tests/support/scratch.hpp"
 
@@ -199,6 +200,20 @@ TEST_F(editor, keeps_an_edited_text_until_it_is_saved_or_given_up) {
   EXPECT_EQ(e.text().bytes(), "%M30");
   e.take_text("handed over");
   EXPECT_FALSE(e.text().modified);
+}
+
+TEST_F(editor, reads_the_names_of_sequences_once_for_its_list) {
+  const tpath document = document_with({"Slot", "", "Slot", "slot"});
+  folder.file("part.002.cnc", "S9");
+  teditor& e = start({document.native(), "Slot", "cnc", "3"});
+  tcounted_opens names("part.ind");
+  runner.answer([&](tdialog& dialog) {
+    EXPECT_EQ(dialog.selected(101), 1);
+    dialog.choose(101, 2);
+    EXPECT_EQ(names.taken(), 1);
+    dialog.click(button_cancel);
+  });
+  e.run(ec_open_document);
 }
 
 TEST_F(editor, tells_sequences_of_one_name_apart_also_at_the_next_start) {
