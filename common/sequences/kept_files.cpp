@@ -241,6 +241,26 @@ bool lacks_new_program(const tpath& document, int number) {
   return !file_exists(find_path(rel_file_name(document, number))) && !list_names(document.folder(), put_aside).empty();
 }
 
+int keep_correction(const tpath& document, int number) {
+  const tfiles present = present_files(document, number);
+  // A post that is killed before it has emptied the report leaves an empty program.
+  if (!file_exists(present.report) || !was_corrected(present) || is_empty(present.program)) return 0;
+  // By way of a set: an older correction goes only when it is sure that this one can take its place.
+  const tfiles set = free_set(document, number);
+  int error = rename(present.program, set.program);
+  if (error == 0) error = become_old_program(document, number, set);
+  if (error != 0) rename(set.program, present.program);
+  return error;
+}
+
+// Only its owner could give the report a new time, but whoever posts may write it anew.
+void mark_as_posted(const tpath& document, int number) {
+  const tpath report = find_path(rel_file_name(document, number));
+  if (!file_exists(report)) return;
+  tfile_replacement same(report, tright::folder);
+  if (copy_rest(same.old_file(), same.file()) == 0) same.commit();
+}
+
 int restore_saved_files(const tpath& document) {
   if (!has_job(document)) return 0;
   int first_error = 0;

@@ -38,6 +38,15 @@ int keep_as_saved(const tpath& document, int number, std::optional<int> set, std
 // when it was moved elsewhere.
 bool lacks_new_program(const tpath& document, int number);
 
+// --- around a post
+
+// A program that was corrected by hand makes room, and stays as the old one. One without a report doesn't. After an
+// error all files stand as they were.
+int keep_correction(const tpath& document, int number);
+// After a post for a machine without reports. Beside the older report of another one its program would pass for a
+// corrected one.
+void mark_as_posted(const tpath& document, int number);
+
 // --- when the drawing is left without being saved
 
 // All files are as they were before its first unsaved change. Of the programs that were made of the changes, only one

@@ -19,13 +19,14 @@ void toperation_totals::add(const toperation_end& operation) {
 
 treport::treport(const tpath& path, const tui_texts& texts, int label_width, treport_units units)
     : length_width(units == treport_units::metric ? 7 : 5),
+      path_(path),
       texts_(texts),
       label_width_(label_width),
       decimals_(units == treport_units::metric ? 3 : 5),
       unit_(units == treport_units::metric ? 1 : 25.4),
-      unit_name_(ui_text(texts, units == treport_units::metric ? 140 : 141)) {
-  file_.open(path, topen::create);
-}
+      unit_name_(ui_text(texts, units == treport_units::metric ? 140 : 141)) {}
+
+void treport::create() { file_.open(path_, topen::create); }
 
 int treport::close() { return file_.is_open() ? file_.close() : 0; }
 

@@ -27,6 +27,7 @@ class treport {
  public:
   treport(const tpath& path, const tui_texts& texts, int label_width, treport_units units);
 
+  void create();  // before anything is written
   void report_header(std::string_view time, std::string_view company, std::string_view machine,
                      std::string_view sequence, const tpath& document);
   void report_sequence_title(std::string_view title);
@@ -59,6 +60,7 @@ class treport {
   const int length_width;
 
  private:
+  const tpath path_;
   const tui_texts& texts_;
   const int label_width_, decimals_;
   const double unit_;

@@ -1,5 +1,6 @@
 #include "post/engine/run.hpp"
 
+#include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
 #include "post/engine/report.hpp"
@@ -39,16 +40,21 @@ int tpost_run::run() {
   } catch (const tpost_error& error) {
     failed = error.number;
   }
-  if (program_.is_open()) program_.write(text_);
+  const bool is_created = program_.is_open();
+  if (is_created) program_.write(text_);
   if (const int closed = program_.close(); failed == 0) failed = closed;
   // Only now, so that it doesn't take the program's room.
   const int cut_short = written_report() ? written_report()->close() : 0;
+  if (is_created && !written_report()) mark_as_posted(job.document, job.sequence_number);
   if (failed == 0 && cut_short != 0) job.warnings.try_emplace(cut_short);
   return failed;
 }
 
+// The report is emptied last: its time tells whether the program was corrected, also after a run that was refused.
 void tpost_run::create_program() {
+  check(keep_correction(job.document, job.sequence_number));
   check(program_.open(find_path(cnc_file_name(job.document, job.sequence_number)), topen::create));
+  if (treport* report = written_report()) report->create();
 }
 
 void tpost_run::write_out() {

@@ -55,7 +55,7 @@ class tpost_run {
  protected:
   // Opens what it reads, calls create_program(), and writes.
   virtual void process() = 0;
-  void create_program();
+  void create_program();  // and its report
   // Null for a machine without one.
   virtual treport* written_report() { return nullptr; }
 

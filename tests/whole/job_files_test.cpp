@@ -593,7 +593,11 @@ class trandom_shop {
     const std::string program = (corrects ? "corrected " : "program ") + std::to_string(++programs_);
     log_ += "> " + program + " of sequence " + std::to_string(number) + "\n";
     const bool has_report = file_exists(rel_file_name(drawing, number));
-    if (!corrects || (!has_report && below(2) == 0)) post_as(folder_, drawing, number, program);
+    if (!corrects || (!has_report && below(2) == 0)) {
+      EXPECT_EQ(keep_correction(drawing, number), 0) << log_;
+      expect_corrections();
+      post_as(folder_, drawing, number, program);
+    }
     if (corrects) correct_as(folder_, drawing, number, program);
     corrections_.erase(cnc_file_name(drawing, number).name());
     if (corrects) corrections_[cnc_file_name(drawing, number).name()] = program;

@@ -135,6 +135,30 @@ TEST_F(kept_files, are_ten_sets_at_most_and_those_of_the_saved_drawing_and_of_co
   EXPECT_EQ(all(), expected);
 }
 
+TEST_F(kept_files, leave_a_correction_where_it_is_until_it_can_make_room) {
+  post("corrected", 10, 60);
+  scratch.file("part1.000.cn~", "old");
+  const auto before = all();
+  for (const char* held : {"part1.000.cnc", "part1.000.cn~"}) {
+    tfile reader;
+    ASSERT_EQ(reader.open(scratch / held, topen::read), 0);
+    EXPECT_EQ(keep_correction(document, 1), fault::access_denied);
+    EXPECT_EQ(all(), before);
+  }
+  if (geteuid() != 0) GTEST_SKIP() << "needs two accounts";
+  const auto as_colleague = [&](mode_t folder) {
+    chmod(scratch.folder().native().c_str(), folder);
+    return tother_program([&] { return seteuid(65534) == 0 ? keep_correction(document, 1) : 255; }).result();
+  };
+  ASSERT_EQ(chown((scratch / "part1.000.cn~").native().c_str(), 65534, 65534), 0);
+  for (const mode_t folder : {0755, 01777}) {  // which nobody else may change, or each only his own files in it
+    EXPECT_EQ(as_colleague(folder), fault::access_denied);
+    EXPECT_EQ(all(), before);
+  }
+  EXPECT_EQ(as_colleague(0777), 0);
+  EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", "corrected"}, {"part1.000.rel", "report"}}));
+}
+
 TEST_F(kept_files, may_be_cut_off_from_their_sequence_by_a_crash) {
   scratch.file("part1.000.cn~", "old");
   scratch.file("part1.000.c1~", "corrected, perhaps");

@@ -8,6 +8,7 @@
 #include "companions/editor/window/text_printing.hpp"
 #include "platform/base/codepage.hpp"
 #include "platform/base/faults.hpp"
+#include "platform/files/links.hpp"
 #include "platform/gui/file_dialog.hpp"
 
 #include <utility>
@@ -19,6 +20,15 @@ namespace {
 bool is_missing(const tpath& file) { return tfile().open(file, topen::read_held) == fault::file_missing; }
 
 bool is_rich(const tpath& file) { return lower_str(file.extension()) == ".rtf"; }
+
+// One that has these bytes already keeps its time, by which a program counts as corrected.
+int save_bytes(const tpath& file, std::string_view bytes) {
+  const auto change = [&](std::string& saved) { saved = bytes; };
+  if (!file_exists(file)) return replace_whole_file(file, bytes, tlinks::followed);
+  // What a colleague has posted makes room, as it does for the next post.
+  if (is_output_of_drawing(file) && !is_link(file)) return change_whole_file(file, tright::folder, change);
+  return change_whole_file(file, tlinks::followed, change);
+}
 
 tpath work_folder() {
   const tpath machine = open_registry_key(tsettings_root::machine, settings_base, "", false).read_path("Trabalho");
@@ -161,7 +171,7 @@ std::string teditor::bytes_for(const tpath& file, std::string_view text) const {
 }
 
 bool teditor::write(const tpath& file, std::string_view bytes) {
-  const int error = replace_whole_file(file, bytes, tlinks::followed);
+  const int error = save_bytes(file, bytes);
   dialogs_.show_file_error(error);
   return error == 0;
 }

@@ -104,6 +104,60 @@ TEST(tpost_run, warns_of_a_report_that_has_no_room) {
   EXPECT_EQ(fixture.program_text(), "whole");
 }
 
+// Whether a field is wrong is often known only behind the report.
+struct trefused : treported {
+  explicit trefused(tpost_job& of) : treported(of) { refuse(fault::value_out_of_range); }
+};
+
+struct tunreported : tpost_run {
+  explicit tunreported(tpost_job& of) : tpost_run(of, {}) {}
+  void process() override {
+    create_program();
+    post_write("holes");
+  }
+};
+
+TEST(tpost_run, leaves_the_program_that_was_corrected_last) {
+  tjob test;
+  const tpath program = cnc_file_name(test.job.document, 1), old = old_cnc_file_name(test.job.document, 1),
+              report = rel_file_name(test.job.document, 1);
+  const auto saved_after = [&](const std::string& text, int seconds) {
+    std::filesystem::last_write_time(test.folder.file(program.name(), text).native(),
+                                     std::filesystem::last_write_time(report.native()) + std::chrono::seconds(seconds));
+  };
+  const auto post = [&] {
+    EXPECT_EQ(treported(test.job).run(), 0);
+    EXPECT_EQ(test.program_text(), "whole");
+  };
+  post();
+  post();
+  EXPECT_FALSE(file_exists(old));
+  saved_after("corrected", 3);
+  const std::string its_report = bytes_of(report);
+  EXPECT_THROW(trefused(test.job).run(), tpost_error);
+  EXPECT_EQ(test.program_text() + bytes_of(report), "corrected" + its_report);
+  post();
+  post();
+  EXPECT_EQ(bytes_of(old), "corrected");
+  saved_after("corrected again", 3);
+  post();
+  EXPECT_EQ(bytes_of(old), "corrected again");
+  saved_after("", 3);  // by a post that was killed
+  post();
+  EXPECT_EQ(bytes_of(old), "corrected again");
+
+  // The same sequence is posted for a machine that writes no reports, beside the old report of the other one.
+  saved_after("whole", -60);
+  std::filesystem::last_write_time(report.native(), std::filesystem::last_write_time(program.native()));
+  EXPECT_EQ(tunreported(test.job).run(), 0);
+  post();
+  EXPECT_EQ(bytes_of(old), "corrected again");
+  erase_file(report);
+  test.folder.file(program.name(), "received");
+  post();
+  EXPECT_EQ(bytes_of(old), "corrected again");
+}
+
 TEST(tpost_run, writes_parts_and_late_values) {
   tjob test;
   EXPECT_EQ(tconversation(test.job).run(), 0);

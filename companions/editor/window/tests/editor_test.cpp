@@ -128,6 +128,43 @@ TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
   }
 }
 
+// By its time the next post tells whether a program was corrected.
+TEST_F(editor, leaves_a_program_alone_that_it_saves_as_it_was) {
+  const tpath program = folder.file("a.cnc", "S9"), empty = folder / "empty.cnc";
+  const auto posted = std::filesystem::last_write_time(program.native()) - 1min;
+  std::filesystem::last_write_time(program.native(), posted);
+  teditor& e = start({program.native()});
+  e.run(ec_save);
+  EXPECT_EQ(std::filesystem::last_write_time(program.native()), posted);
+  e.run(ec_new);
+  answer_next_file_question(empty);
+  e.run(ec_save_as);
+  EXPECT_TRUE(file_exists(empty));
+}
+
+// Neither account may write the other's files in the folder that they share.
+TEST_F(editor, corrects_the_program_that_a_colleague_has_posted) {
+  if (geteuid() != 0) GTEST_SKIP() << "needs two accounts";
+  document_with({"Slot"});
+  const tpath program = folder.file("part.000.cnc", "S9"), note = folder.file("part.txt", "S9");
+  chmod(folder.folder().native().c_str(), 0777);
+  const auto save = [&](const tpath& file, mode_t rights) {
+    chmod(file.native().c_str(), rights);
+    teditor& e = start({file.native()});
+    e.character('%');
+    EXPECT_EQ(seteuid(65534), 0);
+    e.run(ec_save);
+    EXPECT_EQ(seteuid(0), 0);
+    return bytes_of(file);
+  };
+  EXPECT_EQ(save(program, 0644), "%S9");
+  const std::string denied = error_text(ui.errors.texts, fault::access_denied);
+  expect_box(denied);
+  EXPECT_EQ(save(program, 0444), "%S9");
+  expect_box(denied);
+  EXPECT_EQ(save(note, 0644), "S9");
+}
+
 // Some controls want capitals.
 // A server that is off says nothing about the file.
 TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
