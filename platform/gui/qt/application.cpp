@@ -2,6 +2,7 @@
 
 #include "platform/gui/qt/desktop/loop.hpp"
 #include "platform/gui/qt/desktop/loose_dialogs.hpp"
+#include "platform/gui/qt/desktop/opening_click.hpp"
 #include "platform/gui/qt/desktop/wheel.hpp"
 #include "platform/gui/qt/painting/look.hpp"
 #include "platform/gui/qt/painting/pictures.hpp"
@@ -74,6 +75,7 @@ struct tapplication::tstate {
   tstate(int& argc, char** argv) : qt(argc, argv) {}
   QApplication qt;
   tcalm_wheel wheel;
+  topening_click opening_click;
   tloose_dialogs loose_dialogs;
   QTranslator words;
   tqt_dialog_runner dialogs;
@@ -94,6 +96,7 @@ tapplication::tapplication(int& argc, char** argv) {
   QApplication::setWindowIcon(find_picture("kelvorane"));
   QApplication::setQuitOnLastWindowClosed(false);
   state_->qt.installEventFilter(&state_->wheel);
+  state_->qt.installEventFilter(&state_->opening_click);
   if (desktop_fastens_dialogs()) state_->qt.installEventFilter(&state_->loose_dialogs);
 }
 

@@ -16,6 +16,7 @@ class tlook : public QProxyStyle {
   int pixelMetric(PixelMetric, const QStyleOption*, const QWidget*) const override;
   int layoutSpacing(QSizePolicy::ControlType, QSizePolicy::ControlType, Qt::Orientation, const QStyleOption*,
                     const QWidget*) const override;
+  int styleHint(StyleHint, const QStyleOption*, const QWidget*, QStyleHintReturn*) const override;
   QIcon standardIcon(StandardPixmap, const QStyleOption*, const QWidget*) const override;
 };
 
