@@ -8,7 +8,7 @@ namespace kv {
 namespace {
 
 // A screen of 1366 x 768 less its task bar, and what a frame with its title bar leaves of that.
-constexpr tpixels small_screen{1366, 728}, largest_dialog{1300, 660};
+constexpr tpixels small_screen{1366, 728}, largest_dialog{1300, 680};
 
 TEST(small_screen, scrolls_only_what_is_higher_than_the_largest_dialog) {
   const timagined_screen screen(small_screen);

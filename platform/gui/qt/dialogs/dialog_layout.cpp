@@ -1,6 +1,7 @@
 #include "platform/gui/qt/dialogs/dialog_layout.hpp"
 
 #include "platform/gui/qt/dialogs/controls.hpp"
+#include "platform/gui/qt/painting/look.hpp"
 #include "platform/gui/qt/painting/text.hpp"
 
 #include <QEvent>
@@ -26,7 +27,7 @@ struct tgroup : QGroupBox {
 };
 
 int characters(const QWidget& widget, int count) { return widget.fontMetrics().horizontalAdvance('0') * count; }
-int line_height(const QWidget& widget) { return widget.fontMetrics().height(); }
+int line_height(const QWidget& widget) { return kv::line_height(widget.font()); }
 
 // Fields for texts take the room that there is, those for numbers don't.
 bool takes_text(const tcontrol_description& control) {
@@ -100,7 +101,7 @@ class tcontent_area : public QScrollArea {
 
  private:
   QSize fitted(QSize size) const {
-    QSize room = screen()->availableSize() - QSize(2, 9) * line_height(*this);  // for the frame and the buttons
+    QSize room = screen()->availableSize() - QSize(2, 8) * line_height(*this);  // for the frame and the buttons
     const bool too_wide = size.width() > room.width(), too_high = size.height() > room.height();
     if (too_wide) size.rheight() += horizontalScrollBar()->sizeHint().height();
     if (too_high) size.rwidth() += verticalScrollBar()->sizeHint().width();
@@ -329,7 +330,8 @@ void tdialog_layout::size_widget(const tlaid_out& part) {
   auto wide = [&](int usual) { return characters(*content_, control.width > 0 ? control.width : usual) + line; };
   switch (control.kind) {
     case tcontrol::edit:
-      if (control.lines > 1) return part.widget->setMinimumSize(wide(40), line * control.lines + line);
+      if (control.lines > 1)
+        return part.widget->setMinimumSize(wide(40), part.widget->fontMetrics().height() * control.lines + line);
       if (!takes_text(control)) return part.widget->setFixedWidth(wide(number_width));
       return part.widget->setMinimumWidth(wide(number_width));
     case tcontrol::combo:

@@ -4,6 +4,10 @@
 
 namespace kv {
 
+// In pixels; the rows and distances of dialogs are measured in it. It follows only the size of the letters, since some
+// fonts, such as Noto Sans, have much more room above and below them.
+int line_height(const QFont&);
+
 class tlook : public QProxyStyle {
  public:
   tlook();
@@ -16,6 +20,7 @@ class tlook : public QProxyStyle {
   int pixelMetric(PixelMetric, const QStyleOption*, const QWidget*) const override;
   int layoutSpacing(QSizePolicy::ControlType, QSizePolicy::ControlType, Qt::Orientation, const QStyleOption*,
                     const QWidget*) const override;
+  int styleHint(StyleHint, const QStyleOption*, const QWidget*, QStyleHintReturn*) const override;
   QIcon standardIcon(StandardPixmap, const QStyleOption*, const QWidget*) const override;
 };
 

@@ -52,6 +52,7 @@ class tarea_widget : public QWidget {
     post([area = QPointer(this)] {
       if (!area || !area->program_) return;
       area->waiting_ = false;
+      area->painted_scale_ = area->devicePixelRatioF();
       area->program_->paint();
     });
   }
@@ -72,6 +73,8 @@ class tarea_widget : public QWidget {
       if (picture) canvas.bitmap({}, *picture);
     }
     if (!band_.empty()) draw_rubber_band();
+    // Wayland tells a window its scale only after the first picture, and the window keeps its size.
+    if (devicePixelRatioF() != painted_scale_) paint_soon();
   }
 
   void resizeEvent(QResizeEvent*) override { paint_soon(); }
@@ -116,6 +119,7 @@ class tarea_widget : public QWidget {
   tdrawing_area_program* program_;
   std::vector<tscreen_point> band_;
   tcolour background_ = 0;
+  double painted_scale_ = 0;  // of the program's last picture
   bool waiting_ = false, placed_ = false;
 };
 

@@ -8,6 +8,7 @@
 #include "platform/gui/qt/windows/window.hpp"
 #include "tests/support/gui.hpp"
 
+#include <QScreen>
 #include <QtTest/QTest>
 
 #include <algorithm>
@@ -164,6 +165,36 @@ TEST(Pictures, HideWhatLiesBehindTheirWindow) {
   application.answer_next_dialog(
       [](tdialog&) { EXPECT_EQ(unseen_pixels(*QApplication::activeModalWidget()), 0) << "a preview"; });
   application.dialogs().run(nullptr, description, preview);
+}
+
+// The display that the toolkit imagines gets a second, finer screen at the right of the first.
+struct ttwo_screens : testing::Environment {
+  const std::filesystem::path file =
+      std::filesystem::temp_directory_path() / ("screens" + std::to_string(getpid()) + ".json");
+  void SetUp() override {
+    const std::string size = R"("y": 0, "width": 800, "height": 800, "logicalDpi": 96, "logicalBaseDpi": 96)";
+    std::ofstream(file) << R"({"screens": [{"name": "1", "x": 0, "dpr": 1, )" << size
+                        << R"(}, {"name": "2", "x": 800, "dpr": 2, )" << size << "}]}";
+    setenv("QT_QPA_PLATFORM", ("offscreen:configfile=" + file.string()).c_str(), 1);
+  }
+  void TearDown() override { std::filesystem::remove(file); }
+};
+const testing::Environment* const two_screens = testing::AddGlobalTestEnvironment(new ttwo_screens);
+
+TEST(DrawingArea, IsPaintedAnewWhenTheScaleChanges) {
+  test_application();
+  twindow_program program;
+  const auto window = make_window({}, program);
+  window->resize({300, 200});
+  window->show();
+  tshown shown;
+  const auto area = make_drawing_area(*window, shown);
+  wait_until([&] { return shown.paints > 0; }, 5s);
+  wait_until([] { return false; }, 0ms);
+  const int before = shown.paints;
+  widget_of(window.get())->move(QGuiApplication::screens().back()->geometry().center());
+  EXPECT_TRUE(wait_until([&] { return shown.paints > before; }, 5s));
+  EXPECT_EQ(area->size(), (tpixels{600, 400}));
 }
 
 TEST(DrawingArea, ShowsThePictureAndTakesTheMouse) {

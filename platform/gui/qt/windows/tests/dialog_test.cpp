@@ -258,6 +258,28 @@ TEST_F(dialog_window, opens_in_the_middle_or_from_the_corner_of_a_smaller_window
   application.dialogs().run(small.get(), description, program);
 }
 
+TEST_F(dialog_window, the_click_that_opens_a_list_chooses_nothing) {
+  tdialog_description description;
+  description.content.items = {control({.kind = tcontrol::combo, .id = 101, .entries = {"a", "b", "c", "d"}})};
+  next_dialog([](tdialog& dialog) {
+    auto& combo = static_cast<QComboBox&>(widget(101));
+    for (const bool dragged : {false, true}) {
+      QTest::mousePress(&combo, Qt::LeftButton);
+      const QPoint mouse = combo.mapToGlobal(combo.rect().center());
+      EXPECT_FALSE(combo.view()->window()->geometry().contains(mouse)) << "the list is under the mouse";
+      // Some desktops move it there.
+      const auto entry = [&](int row) { return combo.view()->visualRect(combo.model()->index(row, 0)).center(); };
+      if (dragged) QTest::mouseMove(combo.view()->viewport(), entry(0));
+      QTest::mouseMove(combo.view()->viewport(), entry(2));
+      QTest::mouseRelease(combo.view()->viewport(), Qt::LeftButton, {}, entry(2));
+      EXPECT_EQ(dialog.selected(101), dragged ? 2 : -1);
+      EXPECT_EQ(combo.view()->isVisible(), !dragged);
+      combo.hidePopup();
+    }
+  });
+  application.dialogs().run(nullptr, description, program);
+}
+
 // As from the mouse, for which the toolkit may give the keyboard to what lies below.
 void turn_wheel(int id, int steps) {
   QWidget& control = widget(id);
