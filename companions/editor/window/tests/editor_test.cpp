@@ -127,7 +127,6 @@ TEST_F(editor, asks_before_it_writes_a_program_that_was_put_aside) {
   }
 }
 
-// Some controls want capitals.
 // A server that is off says nothing about the file.
 TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
   const tpath server = folder / "server";
@@ -141,6 +140,7 @@ TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
   EXPECT_TRUE(e.text().modified);
 }
 
+// Some controls want capitals.
 TEST_F(editor, saves_a_text_as_the_file_that_is_named_also_in_other_letters) {
   const tpath proven = folder.file("o1234.nc", "S9"), capitals = folder / "O1234.NC";
   teditor& e = start({proven.native()});
