@@ -1,5 +1,4 @@
 // The main program under an operator who does anything at all, and when it is killed.
-#include "platform/base/program.hpp"
 #include "tests/support/drive.hpp"
 
 #include <csignal>
@@ -12,7 +11,7 @@ namespace {
 using namespace std::chrono_literals;
 
 void take_sample(const tpath& copy, const std::string& name) {
-  ASSERT_EQ(copy_file(program_folder() / ("samples/" + name + ".kvr"), copy), 0);
+  ASSERT_EQ(copy_file(built_file("devtools/samples/" + name + ".kvr"), copy), 0);
 }
 
 struct random_work : testing::TestWithParam<std::pair<const char*, int>> {};
