@@ -1,9 +1,18 @@
-# Copies the files below FROM into TO, but for those that are there: they have become the operator's own.
-file(GLOB_RECURSE offered RELATIVE ${FROM} ${FROM}/*)
-foreach(file ${offered})
-  if(NOT EXISTS ${TO}/${file})
+# Copies into the program folder TO what becomes the operator's own and isn't there yet: what he has entered in the program
+# folder FROM, and then what he starts with, from its starter/. Both folders may be the same.
+cmake_policy(VERSION 3.25)
+file(GLOB own RELATIVE ${FROM}/starter ${FROM}/starter/*)
+string(REPLACE ";" "|" own "${own}")
+foreach(source ${FROM} ${FROM}/starter)
+  file(GLOB_RECURSE files RELATIVE ${source} ${source}/*)
+  list(FILTER files INCLUDE REGEX "^(${own})(/|$)")
+  foreach(file ${files})
+    # A link in pos/ is a machine that he has chosen there.
+    if(EXISTS ${TO}/${file} OR IS_DIRECTORY ${source}/${file} OR (file MATCHES "^pos/" AND IS_SYMLINK ${source}/${file}))
+      continue()
+    endif()
     get_filename_component(folder ${TO}/${file} DIRECTORY)
     file(MAKE_DIRECTORY ${folder})
-    file(COPY_FILE ${FROM}/${file} ${TO}/${file})
-  endif()
+    file(COPY_FILE ${source}/${file} ${TO}/${file})
+  endforeach()
 endforeach()

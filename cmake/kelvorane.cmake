@@ -167,20 +167,16 @@ function(kelvorane_install)
   add_custom_command(OUTPUT ${stamp} DEPENDS ${data} ${made}
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${KELVORANE_FOLDER}/help ${KELVORANE_FOLDER}/dialogs
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/resources ${KELVORANE_FOLDER}
-    COMMAND ${CMAKE_COMMAND} -DFROM=${KELVORANE_STARTER} -DTO=${KELVORANE_FOLDER} -P ${copy_missing}
+    COMMAND ${CMAKE_COMMAND} -DFROM=${KELVORANE_FOLDER} -DTO=${KELVORANE_FOLDER} -P ${copy_missing}
     COMMAND ${CMAKE_COMMAND} -E touch ${stamp} VERBATIM)
   add_custom_target(resources ALL DEPENDS ${stamp})
   add_dependencies(product resources)
-  # The operator's own files may have been worked with, here and where they go. So may the INIs in pos/outros/: until he
-  # has chosen his machines, pos/ has no copy of them.
+  # What has become the operator's own here comes along, too. In pos/ that is all but the machines' programs.
   file(GLOB own RELATIVE ${CMAKE_SOURCE_DIR}/resources/starter CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/starter/*)
   string(REPLACE ";" "|" own "${own}")
   install(DIRECTORY ${KELVORANE_FOLDER}/ DESTINATION . USE_SOURCE_PERMISSIONS REGEX "/kelvorane/(${own})$" EXCLUDE)
   install(DIRECTORY ${KELVORANE_FOLDER}/pos/outros DESTINATION pos USE_SOURCE_PERMISSIONS PATTERN *.ini EXCLUDE)
   install(CODE "set(TO \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
-    set(FROM \"${KELVORANE_STARTER}\")
-    include(\"${copy_missing}\")
-    set(FROM \"${CMAKE_SOURCE_DIR}/resources/pos\")
-    string(APPEND TO /pos)
+    set(FROM \"${KELVORANE_FOLDER}\")
     include(\"${copy_missing}\")")
 endfunction()

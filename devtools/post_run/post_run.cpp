@@ -52,7 +52,7 @@ int run(int argc, char** argv) {
   for (int i = 4; i < argc; ++i)
     if (std::string_view argument = argv[i]; argument.starts_with("ini="))
       job.ini = tpath(std::string(argument.substr(4)));
-  load_controls(*machine, *dialog, post_settings(machine->description.name, false), job.ini);
+  load_controls(*machine, *dialog, post_settings(machine->description.name, false), read_ini(job.ini));
   show_sequence(*machine, *dialog, find_path(seq_file_name(job.document, job.sequence_number)));
   for (int i = 4; i < argc; ++i) {
     std::string_view argument = argv[i];

@@ -118,11 +118,16 @@ tpath program_file(std::string_view name) {
   return file_exists(own) ? own : find_path(program_folder() / name);
 }
 
+bool is_written_in_place(std::string_view name) {
+  return file_exists(find_path(user_data_folder() / name)) ||
+         (!std::getenv("KELVORANE_DATA") && may_write(find_path(program_folder() / name)));
+}
+
 int writable_program_file(std::string_view name, tpath& file) {
   file = find_path(user_data_folder() / name);
   if (file_exists(file)) return 0;
   tpath shared = find_path(program_folder() / name);
-  if (!std::getenv("KELVORANE_DATA") && may_write(shared)) file = shared;
+  if (is_written_in_place(name)) file = shared;
   if (int failed = make_folder(file.folder())) return failed;
   return file == shared || !file_exists(shared) ? 0 : copy_once(shared, file);
 }

@@ -28,6 +28,8 @@ tpath program_file(std::string_view name);
 // Where to write it: a file that exists already is there with all it holds, and so is its folder. A message number,
 // 0 = success.
 int writable_program_file(std::string_view name, tpath& file);
+// Whether that is program_file() itself, and no copy is made.
+bool is_written_in_place(std::string_view name);
 // The names in a folder such as "pos" that match a mask, sorted, each once.
 std::vector<std::string> list_program_files(std::string_view folder, std::string_view mask);
 

@@ -33,7 +33,7 @@ void edm(benchmark::State& state, const char* name, int operations, int lines) {
   tdialog_program program;
   auto dialog = make_plain_dialog(machine.dialog(portugues), program);
   const tpath ini = post_ini_to_read(machine.description.ini_name());
-  load_controls(machine, *dialog, post_settings("never saved", false), ini);
+  load_controls(machine, *dialog, post_settings("never saved", false), read_ini(ini));
   if (dialog->has(110)) dialog->set_text(110, "1");  // a depth, or the part height
   if (dialog->has(120)) dialog->check(120, true);    // profiles, or collars
   for (auto _ : state) {

@@ -9,7 +9,7 @@
 namespace kv {
 
 // Puts the controls of the machine into the state that they had last time; settings without any give the first state.
-void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tpath& ini);
+void load_controls(const tpost_machine& machine, tdialog& dialog, const tregistry_key& settings, const tini& ini);
 // Lets them follow the sequence that is chosen; an empty path for none.
 void show_sequence(const tpost_machine& machine, tdialog& dialog, const tpath& sequence_file);
 // Null where the dialog has no such control.
@@ -20,9 +20,12 @@ std::string option_name(int id);
 tregistry_key post_settings(std::string_view name, bool writable);
 // Its INI file in the program folder, by its ini_name(); see program_file().
 std::string post_ini(std::string_view name);
-// While that is missing, the one that came with the program is read; a change goes to a copy of it. A message number.
+// The one that came with the program, while that is missing.
 tpath post_ini_to_read(std::string_view name);
-int change_post_ini(std::string_view name, const std::function<void(tini&)>& change);
+// With what was chosen last. Where the user may not write the file, only that stands in his own folder, so that he gets
+// every correction of the rest.
+tini read_post_ini(std::string_view name);
+int change_post_ini(std::string_view name, const std::function<void(tini&)>& choose);  // a message number
 
 // A run of a sequence with the program number and the comment that the dialog proposes.
 tpost_job make_job(const tpost_machine& machine, const tdialog& dialog, const tui_texts& texts, const tpath& document,

@@ -34,7 +34,7 @@ void tpost_dialog::setup(tdialog& dialog) {
     dialog.set_text_limit(number_field, machine_.description.program_number_limit);
   if (machine_.description.comment_limit > 0) dialog.set_text_limit(comment_field, machine_.description.comment_limit);
   load_controls(machine_, dialog, post_settings(machine_.description.name, false),
-                post_ini_to_read(machine_.description.ini_name()));
+                read_post_ini(machine_.description.ini_name()));
   show_program_number(dialog, machine_.description.first_program_number);
   lists_.fill(dialog);
   propose_comment(dialog);

@@ -1,5 +1,4 @@
 // The main program under an operator who does anything at all, and when it is killed.
-#include "platform/base/program.hpp"
 #include "tests/support/drive.hpp"
 
 #include <csignal>
@@ -12,7 +11,7 @@ namespace {
 using namespace std::chrono_literals;
 
 void take_sample(const tpath& copy, const std::string& name) {
-  ASSERT_EQ(copy_file(program_folder() / ("samples/" + name + ".kvr"), copy), 0);
+  ASSERT_EQ(copy_file(built_file("devtools/samples/" + name + ".kvr"), copy), 0);
 }
 
 struct random_work : testing::TestWithParam<std::pair<const char*, int>> {};
@@ -58,7 +57,9 @@ void kill_while_running(const tscratch& folder, const tpath& script, std::chrono
   const pid_t child = fork();
   if (child == 0) {
     dup2(printed[1], STDOUT_FILENO);
-    setenv("TMPDIR", folder.folder().native().c_str(), 1);  // it won't clear up
+    // It won't clear up, so its settings and data are fresh ones in that folder.
+    setenv("TMPDIR", folder.folder().native().c_str(), 1);
+    for (const char* name : {"KELVORANE_SETTINGS", "KELVORANE_DATA"}) unsetenv(name);
     if (chdir(folder.folder().native().c_str()) == 0 && freopen(script.native().c_str(), "r", stdin))
       execl(built_file("tools/drive").native().c_str(), "drive", nullptr);
     _exit(1);

@@ -2,7 +2,9 @@
 #include "common/sequences/sequence_files.hpp"
 #include "devtools/jobs/job_text.hpp"
 #include "platform/base/program.hpp"
+#include "platform/base/settings.hpp"
 #include "platform/dialogs/plain_dialog.hpp"
+#include "post/tests/support/post_window.hpp"
 #include "post/window/dialog_job.hpp"
 #include "post/window/machine_dialog.hpp"
 #include "tests/support/scratch.hpp"
@@ -40,6 +42,26 @@ TEST(lathe_dialogs, keep_the_set_that_was_chosen_last) {
     dialog.click(2);
   });
   erase_file(ini);
+}
+
+TEST(lathe_dialogs, pass_on_every_correction_of_a_file_that_the_user_may_not_write) {
+  tpost_window window("post_lathe_13", {"sequence text=x machine=lathe\ntool_change x=9 y=9"});
+  const tscratch installation;
+  make_folder(installation / "pos");
+  ASSERT_EQ(copy_file(built_file("kelvorane/terms.tsv"), installation / "terms.tsv"), 0);
+  write_setting(tsettings_root::machine, settings_base, "programa", tsetting(installation.folder()));
+  std::string shown = "Romi";
+  for (const std::string block : {"G50 S2500", "G50 S1800"}) {
+    installation.file("pos/post_lathe_13.ini",
+                      "[Geral]\r\nTorno_01=Romi\r\nTorno_02=Nardini\r\n[Nardini]\r\nfinal=" + block + "\r\n");
+    window.open([&](tdialog& dialog) {
+      EXPECT_EQ(dialog.text(110), std::exchange(shown, "Nardini"));
+      dialog.choose(110, 1);
+      dialog.click(1);
+    });
+    EXPECT_NE(bytes_of(cnc_file_name(window.document, 1)).find(block), std::string::npos);
+  }
+  erase_setting(tsettings_root::machine, settings_base, "programa");
 }
 
 }  // namespace

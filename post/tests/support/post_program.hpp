@@ -42,7 +42,7 @@ struct tpost_test {
     if (!post) return {.error = -1};
     tdialog_program program;
     auto dialog = make_plain_dialog(post->dialog(portugues), program);
-    load_controls(*post, *dialog, post_settings("never saved", false), ini);
+    load_controls(*post, *dialog, post_settings("never saved", false), read_ini(ini));
     show_sequence(*post, *dialog, seq_file_name(document, 1));
     for (const auto& [id, value] : controls) {
       EXPECT_TRUE(dialog->has(id)) << id;

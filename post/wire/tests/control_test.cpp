@@ -47,7 +47,8 @@ tpost_test random_set_up(const tpost_machine& machine, std::mt19937& random) {
   const bool copies_files = post.controls.contains(133);
   if (post.machine == "post_wedm_01") post.ini = source_file("resources/starter/pos/post_wedm_50.ini");
   if (post.machine == "post_wedm_04")
-    post.ini = source_file(copies_files ? "resources/starter/pos/none.ini" : "resources/pos/outros/post_wedm_04.ini");
+    post.ini =
+        source_file(copies_files ? "resources/starter/pos/none.ini" : "resources/starter/pos/outros/post_wedm_04.ini");
   return post;
 }
 

@@ -18,8 +18,8 @@ std::string only(const std::string& name) { return "command 151;" + with(name); 
 // The program of a drawing's first sequence. Before it stand the numbers of the warnings, a line each.
 std::string told_and_written(const tdrive& program, const std::string& drawing, const std::string& post) {
   const tpath told = program.folder() / (drawing + ".told");
-  const std::string call = built_file("tools/post_run").native() + " " + post + " " +
-                           (program.folder() / (drawing + ".kvr")).native() + " 1 > " + told.native();
+  const std::string call =
+      "post_run " + post + " " + (program.folder() / (drawing + ".kvr")).native() + " 1 > " + told.native();
   return std::system(call.c_str()) == 0 ? bytes_of(told) + bytes_of(program.folder() / (drawing + ".000.cnc")) : "";
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 // Scripts for the tests of the milling commands, with ";" between their steps.
 #include "tests/support/drive.hpp"
-#include "tests/support/folders.hpp"
 
 #include <gmock/gmock.h>
 
@@ -43,8 +42,8 @@ inline const std::string into_a_sequence =
 // The program of the drawing's first sequence; empty when the post fails. Options are those of post_run.
 inline std::string program_of(const tdrive& program, const std::string& drawing,
                               const std::string& post = "post_mill_24", const std::string& options = "") {
-  const std::string command = built_file("tools/post_run").native() + " " + post + " " +
-                              (program.folder() / (drawing + ".kvr")).native() + " 1 " + options;
+  const std::string command =
+      "post_run " + post + " " + (program.folder() / (drawing + ".kvr")).native() + " 1 " + options;
   return std::system(command.c_str()) == 0 ? bytes_of(program.folder() / (drawing + ".000.cnc")) : "";
 }
 

@@ -35,9 +35,8 @@ struct drawn_offsets : testing::Test {
   // The numbers of the messages behind the program.
   std::string told(const std::string& machine, tsequence_of sequence, const std::string& options = "") const {
     const tpath messages = program.folder() / "messages";
-    const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                                (program.folder() / "plate.kvr").native() + " " + std::to_string(sequence) + options +
-                                " > " + messages.native();
+    const std::string command = "post_run " + machine + " " + (program.folder() / "plate.kvr").native() + " " +
+                                std::to_string(sequence) + options + " > " + messages.native();
     EXPECT_EQ(std::system(command.c_str()), 0);
     return bytes_of(messages);
   }

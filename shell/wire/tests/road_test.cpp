@@ -26,9 +26,8 @@ struct wire_road : testing::Test {
   std::string run(const std::string& script) { return program.run(steps("open wire_parts.kvr;" + script)); }
   std::string program_of(const std::string& machine, int sequence = 1) {
     const tpath messages = program.folder() / "messages";
-    const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                                (program.folder() / "wire_parts.kvr").native() + " " + std::to_string(sequence) +
-                                " > " + messages.native();
+    const std::string command = "post_run " + machine + " " + (program.folder() / "wire_parts.kvr").native() + " " +
+                                std::to_string(sequence) + " > " + messages.native();
     const tpath written = program.folder() / ("wire_parts.00" + std::to_string(sequence - 1) + ".cnc");
     const bool is_made = std::system(command.c_str()) == 0;
     told = bytes_of(messages);

@@ -5,7 +5,6 @@
 #include "common/text/format.hpp"
 #include "tests/support/control.hpp"
 #include "tests/support/drive.hpp"
-#include "tests/support/folders.hpp"
 #include "tests/support/test_drawing.hpp"
 
 #include <gmock/gmock.h>
@@ -206,9 +205,8 @@ struct tcut_plates : testing::Test {
   // Empty after an error.
   std::string post(const std::string& machine, const std::string& file, std::size_t sequence) const {
     const std::string number = std::to_string(sequence);
-    const std::string command = built_file("tools/post_run").native() + " " + machine + " " +
-                                (program.folder() / (file + ".kvr")).native() + " " + std::to_string(sequence + 1) +
-                                " >/dev/null 2>&1";
+    const std::string command = "post_run " + machine + " " + (program.folder() / (file + ".kvr")).native() + " " +
+                                std::to_string(sequence + 1) + " >/dev/null 2>&1";
     return std::system(command.c_str()) == 0 ? bytes_of(program.folder() / (file + ".00" + number + ".cnc")) : "";
   }
 

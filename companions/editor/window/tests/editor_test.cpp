@@ -165,7 +165,6 @@ TEST_F(editor, corrects_the_program_that_a_colleague_has_posted) {
   EXPECT_EQ(save(note, 0644), "S9");
 }
 
-// Some controls want capitals.
 // A server that is off says nothing about the file.
 TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
   const tpath server = folder / "server";
@@ -179,6 +178,7 @@ TEST_F(editor, tells_why_it_cannot_save_a_file_that_may_still_be_there) {
   EXPECT_TRUE(e.text().modified);
 }
 
+// Some controls want capitals.
 TEST_F(editor, saves_a_text_as_the_file_that_is_named_also_in_other_letters) {
   const tpath proven = folder.file("o1234.nc", "S9"), capitals = folder / "O1234.NC";
   teditor& e = start({proven.native()});
@@ -352,7 +352,7 @@ TEST_F(editor, is_started_by_a_post_on_its_program_and_its_report) {
   const tpath document = document_with({"Pe\xE7"
                                         "a 1/2\""},
                                        "as peças/part");
-  copy_file(built_file("kelvorane/samples/milling.000.seq"), seq_file_name(document, 1));
+  copy_file(built_file("devtools/samples/milling.000.seq"), seq_file_name(document, 1));
   tregistry_key options = open_registry_key(tsettings_root::user, settings_base, "PosProc", true);
   options.write_bool("rel", true);
   const tpost_machine& machine = *find_post_machine("post_mill_24");

@@ -343,7 +343,7 @@ TEST(post_wedm_01, keeps_the_choices_of_its_window_and_warns_after_the_run) {
     dialog.click(1);
   });
   EXPECT_TRUE(warned);
-  EXPECT_EQ(read_ini(post_ini_to_read("post_wedm_50")).text("Geral", "altura"), "12346");
+  EXPECT_EQ(read_post_ini("post_wedm_50").text("Geral", "altura"), "12346");
   window.open([](tdialog& dialog) {
     EXPECT_EQ(dialog.text(114), "0.250");
     dialog.click(2);
