@@ -253,11 +253,16 @@ int keep_correction(const tpath& document, int number) {
   return error;
 }
 
-// Only its owner could give the report a new time, but whoever posts may write it anew.
 void mark_as_posted(const tpath& document, int number) {
-  const tpath report = find_path(rel_file_name(document, number));
-  if (!file_exists(report)) return;
-  tfile_replacement same(report, tright::folder);
+  const tfiles present = present_files(document, number);
+  const auto passes_for_corrected = [&] { return file_exists(present.report) && was_corrected(present); };
+  if (!passes_for_corrected()) return;
+  // Only its owner could choose the report's time, but to cut it at its end gives whoever may write it the present one.
+  tfile report;
+  if (report.open(present.report, topen::read_write) == 0 && report.seek(report.size()) == 0) report.truncate();
+  report.close();
+  if (!passes_for_corrected()) return;
+  tfile_replacement same(present.report, tright::folder);
   if (copy_rest(same.old_file(), same.file()) == 0) same.commit();
 }
 

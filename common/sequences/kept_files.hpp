@@ -43,7 +43,7 @@ bool lacks_new_program(const tpath& document, int number);
 // A program that was corrected by hand makes room, and stays as the old one. One without a report doesn't. After an
 // error all files stand as they were.
 int keep_correction(const tpath& document, int number);
-// After a post for a machine without reports. Beside the older report of another one its program would pass for a
+// When a program is written for a machine without reports. Beside the older report of another one it would pass for a
 // corrected one.
 void mark_as_posted(const tpath& document, int number);
 

@@ -55,6 +55,7 @@ void tpost_run::create_program() {
   check(keep_correction(job.document, job.sequence_number));
   check(program_.open(find_path(cnc_file_name(job.document, job.sequence_number)), topen::create));
   if (treport* report = written_report()) report->create();
+  else mark_as_posted(job.document, job.sequence_number);  // run() does so again, for programs that take seconds
 }
 
 void tpost_run::write_out() {

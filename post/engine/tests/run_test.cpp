@@ -158,6 +158,40 @@ TEST(tpost_run, leaves_the_program_that_was_corrected_last) {
   EXPECT_EQ(bytes_of(old), "corrected again");
 }
 
+TEST(tpost_run, for_a_machine_without_reports_leaves_no_program_that_passes_for_corrected) {
+  if (geteuid() != 0) GTEST_SKIP() << "needs two accounts";
+  struct tkilled : tunreported {
+    using tunreported::tunreported;
+    void process() override {
+      create_program();
+      post_block([&] { post_write(std::string(100'000, 'x')); });
+      _exit(0);
+    }
+  };
+  const auto as_colleague = [](auto&& run) {
+    return tother_program([&] { return seteuid(65534) == 0 ? run.run() : 255; }).result();
+  };
+  constexpr struct {
+    mode_t folder, files;
+  } shared[] = {{0755, 0666}, {0777, 0644}};  // in the first one a corrected program couldn't make room
+  for (const auto& rights : shared) {
+    for (const bool is_killed : {false, true}) {
+      tjob test;
+      EXPECT_EQ(treported(test.job).run(), 0);
+      for (const auto& name : {cnc_file_name, rel_file_name}) {
+        const std::string file = name(test.job.document, 1).native();
+        chmod(file.c_str(), rights.files);
+        std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) - std::chrono::minutes(1));
+      }
+      chmod(test.folder.folder().native().c_str(), rights.folder);
+      EXPECT_EQ(is_killed ? as_colleague(tkilled(test.job)) : as_colleague(tunreported(test.job)), 0);
+      EXPECT_FALSE(test.program_text().empty());
+      EXPECT_EQ(as_colleague(treported(test.job)), 0);
+      EXPECT_FALSE(file_exists(old_cnc_file_name(test.job.document, 1)));
+    }
+  }
+}
+
 TEST(tpost_run, writes_parts_and_late_values) {
   tjob test;
   EXPECT_EQ(tconversation(test.job).run(), 0);
