@@ -7,8 +7,8 @@ foreach(source ${FROM} ${FROM}/starter)
   file(GLOB_RECURSE files RELATIVE ${source} ${source}/*)
   list(FILTER files INCLUDE REGEX "^(${own})(/|$)")
   foreach(file ${files})
-    # A link in pos/ is a machine that he has chosen there. Another one may lead to a disk that isn't there now.
-    if(EXISTS ${TO}/${file} OR IS_SYMLINK ${TO}/${file} OR (file MATCHES "^pos/" AND IS_SYMLINK ${source}/${file}))
+    # A link to a program in pos/ is a machine that he has chosen there. Others may lead to a disk that isn't there now.
+    if(EXISTS ${TO}/${file} OR IS_SYMLINK ${TO}/${file} OR (file MATCHES "^pos/[^.]+$" AND IS_SYMLINK ${source}/${file}))
       continue()
     endif()
     get_filename_component(folder ${TO}/${file} DIRECTORY)
