@@ -59,12 +59,22 @@ TEST(install, brings_along_what_the_operator_has_entered_and_replaces_nothing_of
   for (const auto& [name, example, entered, installed, expected] : cases)
     put(built / "starter" / name, example), put(built / name, entered), put(to / name, installed);
   ASSERT_EQ(make_link(built / "pos/post_mill_24", tpath("post_lathe_13.ini")), 0);
+  const tpath on_a_server("/not mounted now/shared by all");
+  const std::vector<std::string> shared{"bib/material.fre", "pos/post_lathe_04.ini"};
+  for (const std::string& name : shared) {
+    put(built / "starter" / name, "example");
+    ASSERT_EQ(make_link(built / name, on_a_server), 0);
+  }
 
-  ASSERT_TRUE(in_the_shell(R"(cmake -DFROM="$0" -DTO="$1" -P "$2")",
-                           {built.native(), to.native(), source_file("cmake/copy_missing.cmake").native()}));
+  for (const tpath& folder : {to, built})  // an install, and a build
+    ASSERT_TRUE(in_the_shell(R"(cmake -DFROM="$0" -DTO="$1" -P "$2")",
+                             {built.native(), folder.native(), source_file("cmake/copy_missing.cmake").native()}));
   for (const auto& [name, example, entered, installed, expected] : cases)
     EXPECT_EQ(file_exists(to / name) ? bytes_of(to / name) : "", expected) << name;
   EXPECT_FALSE(file_exists(to / "pos/post_mill_24")) << "the machines are chosen anew";
+  for (const std::string& name : shared)
+    for (const tpath& folder : {built, to})
+      EXPECT_EQ(std::filesystem::read_symlink((folder / name).native()), on_a_server.native()) << name;
 }
 
 }  // namespace
