@@ -192,7 +192,10 @@ TEST(DrawingArea, IsPaintedAnewWhenTheScaleChanges) {
   wait_until([&] { return shown.paints > 0; }, 5s);
   wait_until([] { return false; }, 0ms);
   const int before = shown.paints;
-  widget_of(window.get())->move(QGuiApplication::screens().back()->geometry().center());
+  QWidget& shown_on = *widget_of(window.get());
+  shown_on.move(QGuiApplication::screens().back()->geometry().center());
+  if (!wait_until([&] { return shown_on.devicePixelRatioF() == 2; }, 1s))
+    GTEST_SKIP() << "the imagined display of Qt 6.8 doesn't tell a window its new scale";
   EXPECT_TRUE(wait_until([&] { return shown.paints > before; }, 5s));
   EXPECT_EQ(area->size(), (tpixels{600, 400}));
 }
