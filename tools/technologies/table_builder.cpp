@@ -45,13 +45,14 @@ bool read_line(std::string_view line, ttechnology& technology) {
 }
 
 ttechnology read_program(std::string bytes, const std::string& name, std::ostream& console) {
-  constexpr std::size_t longest = 255, shortest = 6;
+  constexpr std::size_t longest = 255;
   ttechnology technology;
   replace_char(bytes, '\r', '\n');
   std::istringstream lines(bytes);
   for (std::string line; std::getline(lines, line);) {
     line.resize(std::min(line.size(), longest));
     line = upper_str(remove_blanks(std::string_view(line).substr(line.starts_with('"'))));
+    const std::size_t shortest = line.starts_with('C') ? 4 : 6;  // an offset has a value: H001=1
     if (line.size() >= shortest && !read_line(line, technology)) console << name << " -> H invalido\n";
   }
   return technology;

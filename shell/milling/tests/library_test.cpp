@@ -30,6 +30,26 @@ TEST(tool_library, calculators_fill_speed_and_feeds) {
                   "read 134 \"400.000\";read 131 \"124.000\";dialog FRECALAVB;read 131 \"100.000\""));
 }
 
+TEST(tool_library, a_feed_follows_the_teeth_only_with_a_feed_per_tooth_that_was_given) {
+  struct {
+    std::string name, typed, feed;
+  } const cases[] = {
+      {"digit by digit", "set 104=1;set 104=12", "300"},
+      {"corrected", "set 104=3;set 104=;set 104=6", "300"},
+      {"corrected after a feed", "set 104=3;set 102=600;set 104=;set 104=6", "600"},
+      {"with a feed per tooth", "set 104=3;set 103=0.05;set 104=1;set 104=12", "900"},
+      {"after a feed per tooth", "set 104=;set 103=0.05;set 104=1;set 104=12", "900"},
+      {"shown and corrected", "set 104=4;press 1;press 184;set 104=6", "450"},
+      {"shown and typed again", "set 104=12;press 1;press 184;set 104=1;set 104=12", "300"},
+  };
+  std::string script;
+  for (const auto& [name, typed, feed] : cases)
+    script += "command 3011;set 130=1500 134=300;press 184;" + typed + ";press 1;echo " + name + ";read 134;press 2;";
+  const std::string printed = after("", script);
+  for (const auto& [name, typed, feed] : cases)
+    EXPECT_THAT(printed, HasSubstr("\n" + name + "\nread 134 \"" + feed + ".000\"\n"));
+}
+
 TEST(tool_library, reports_a_line_for_each_material) {
   // 5 m/min are 530 rpm at 3 mm, of which the starter taps take 500 at most.
   const std::string first =

@@ -33,6 +33,17 @@ TEST(table_builder, makes_a_section_of_each_program) {
   EXPECT_EQ(bytes_of(folder / "tecno.ero"), lines(expected + " "));
 }
 
+TEST(table_builder, takes_conditions_that_are_only_called) {
+  tscratch folder;
+  folder.file("AB12.nc", "H001=+0.150;\r\nC901\r\nH002=0.050;\r\nC002\r\nC003 ;\r\nH003 ;\r\n");
+  std::ostringstream console;
+  EXPECT_TRUE(build_technology_table(folder.folder(), console));
+  const std::string passes = lines(
+      "ava0=1.0 cmp0=0.1500 num0=1 tec0=901 val1=1 ava1=1.0 cmp1=0.0500 num1=2 tec1=2 "
+      "val2=0 ava2=1.0 cmp2=0.0000 num2=0 tec2=3 ");
+  EXPECT_NE(bytes_of(folder / "tecno.ero").find(passes), std::string::npos) << bytes_of(folder / "tecno.ero");
+}
+
 TEST(table_builder, keeps_a_table_when_there_is_no_program) {
   tscratch folder;
   std::ostringstream console;
