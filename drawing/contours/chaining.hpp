@@ -31,9 +31,10 @@ struct tchain_directions {
   bool counter_clockwise = true;
   bool prefer_x_up = true, prefer_y_up = true;  // for open ones that turn to neither side: wide and high ones
 };
-// All contours of the selected elements, open ones first, with markers where they start and end. The error is 0 or 8;
-// then nothing has changed.
-int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions);
+// All contours of the selected elements, open ones first, with markers where they start and end, and on an element that
+// one runs straight back over: then `turns_back` becomes true. The error is 0 or 8; then nothing has changed.
+int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions,
+                       bool* turns_back = nullptr);
 
 // How many ends of these paths, as far as they are open, lie farther than the tolerance from any other such end, but
 // would meet one with the wider tolerance.

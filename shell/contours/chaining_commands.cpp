@@ -63,12 +63,15 @@ void tell_of_gaps(tmain_window& main, int objects) {
 
 int chain_selected(tmain_window& main, const tinput_config& input) {
   const tbusy_cursor busy(main.screen());
-  return chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
-                            {.orient_closed = input.ordautana,
-                             .orient_open = input.ordautanf,
-                             .counter_clockwise = input.ordauthor,
-                             .prefer_x_up = input.ordautdir,
-                             .prefer_y_up = input.ordautaci});
+  bool turns_back = false;
+  const int error = chain_all_contours(main.drawing(), chaining_of(main, input.ordautoti),
+                                       {.orient_closed = input.ordautana,
+                                        .orient_open = input.ordautanf,
+                                        .counter_clockwise = input.ordauthor,
+                                        .prefer_x_up = input.ordautdir,
+                                        .prefer_y_up = input.ordautaci},
+                                       &turns_back);
+  return error == 0 && turns_back ? fault::contour_turns_back : error;
 }
 
 void order_automatically(tmain_window& main) {

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <optional>
 #include <random>
 #include <string>
 #include <string_view>
@@ -183,6 +184,37 @@ TEST(Chaining, FindsAllContoursOfTheSelection) {
   EXPECT_EQ(view.undo_last(), 0);
   EXPECT_EQ(view.object_count(), 1);
   EXPECT_EQ(view.construction().element_count(), 18) << "the markers stay";
+}
+
+// The second time such an outline may run the other way, and would be cut on its other side.
+TEST(Chaining, MarksLinesThatLieTwice) {
+  const telement a = line({0, 0}, {20, 0}), b = line({20, 0}, {0, 30}), c = line({0, 30}, {0, 0});
+  const telement over = arc({0, 5}, 5, 0, pi), under = arc({0, 5}, 5, pi, 0);
+  struct tcase {
+    std::string name;
+    std::vector<telement> drawn;
+    std::optional<tpoint> mark;  // besides those where paths start and end
+  };
+  const tcase cases[] = {
+      {"round and back", {a, b, c, c, b, a}, tpoint{10, 0}},
+      {"there and back", {a, a}, tpoint{10, 0}},
+      {"arcs, round and back", {over, under, under, over}, tpoint{0, 10}},
+      {"merged with the line before", {line({-9, 0}, {0, 0}), a, a, b, line({0, 30}, {-9, 0})}, tpoint{10, 0}},
+      {"a crumb", {a, line({20, 0}, {20, 0.005}), line({20, 0.005}, {20, 0}), b}, {}},
+      {"an eight", {over, under, arc({10, 5}, 5, 0, pi), arc({10, 5}, 5, pi, 0)}, {}}};
+  for (const tcase& test : cases) {
+    SCOPED_TRACE(test.name);
+    trecorded_view view;
+    draw(view, numbered(test.drawn));
+    bool turns_back = false;
+    ASSERT_EQ(chain_all_contours(view, {.merge = true}, {}, &turns_back), 0);
+    EXPECT_EQ(turns_back, test.mark.has_value());
+    const auto marks = view.construction().elements();
+    const int paths = view.object_count() - 1;
+    EXPECT_EQ(std::ssize(marks), 2 * paths + (test.mark ? 1 : 0));
+    auto is_there = [&](const telement& mark) { return point_distance(mark.point(), *test.mark) < 1e-6; };
+    EXPECT_TRUE(!test.mark || std::ranges::any_of(marks, is_there));
+  }
 }
 
 TEST(Chaining, DirectsContours) {

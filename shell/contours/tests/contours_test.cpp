@@ -64,6 +64,13 @@ TEST(chaining_commands, automatic_ordering_tells_of_ends_that_a_larger_gap_would
   EXPECT_EQ(told({base, arc({0, 60}, 5, 0, -0.001)}), "") << "an arc that nearly closes";
 }
 
+TEST(chaining_commands, automatic_ordering_tells_of_lines_that_lie_twice_and_of_gaps) {
+  const telement twice = line({0, 0}, {30, 0});
+  EXPECT_EQ(on_loose({twice, twice, line({0, 50}, {30, 50}), line({30, 50.0005}, {30, 70})},
+                     "command 159;command 2069;answer ORDENA_AUTO"),
+            "error 295\nerror 497 \"2\"\n");
+}
+
 // A millimetre wide, with the five decimals of its file.
 TEST(chaining_commands, automatic_ordering_keeps_a_narrow_hole_of_an_imported_drawing) {
   constexpr const char* corners[][2] = {
