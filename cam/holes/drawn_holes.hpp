@@ -17,6 +17,10 @@ bool are_same_holes(std::span<const telement> a, std::span<const telement> b);
 // Whether the drawing tells other holes than those of a fixed cycle. Circles that were ordered by hand have left the
 // drawing, which then tells nothing of them.
 bool holes_have_changed(const tdocument& drawing, const tdrawing_object& cycle);
+// Whether a circle of the drawing tells another type or depth for a hole of the cycle.
+bool has_old_data(const tdocument& drawing, const tdrawing_object& cycle);
+// The same of any fixed cycle and the selected holes that have changed; `before` is what was selected.
+bool any_cycle_has_old_data(const tdocument& drawing, std::span<const telement> before);
 // Whether a selected circle without hole data looks like a hole of the cycle that was drawn anew: it has the size of
 // one, and the successor, whose holes the cycle gets, has none there, or none that the drawing still shows.
 bool lacks_hole_data(const tdocument& drawing, const tdrawing_object& cycle, const tdrawing_object& successor);

@@ -1,9 +1,10 @@
 // Makes holes of points and arcs of the construction, and gives its circles their sizes and data.
+#include "cam/holes/drawn_holes.hpp"
 #include "cam/holes/hole_circles.hpp"
 #include "cam/milling/milling_config.hpp"
 #include "common/dialogs/data_form.hpp"
-#include "common/faults.hpp"
 #include "drawing/display/graphics_device.hpp"
+#include "shell/faults.hpp"
 #include "shell/holes/hole_dialogs.hpp"
 #include "shell/window/commands.hpp"
 
@@ -67,7 +68,9 @@ void set_hole_types(tmain_window& main) {
   const auto edited = edit_hole_types(main.ui(), main.units(), collected, [&](const thole_numbers& selected) {
     draw_holes_by_type(drawing, selected, collected);
   });
+  const tmoves before = selected_holes(drawing);
   show_outcome(main, edited ? set_hole_data(drawing, *edited, collected) : 0);
+  if (any_cycle_has_old_data(drawing, before)) main.show_warning(fault::circles_have_changed);
 }
 
 // Drawings show a thread by three quarters of a circle.
