@@ -3,7 +3,7 @@
 // every one covers what its width says.
 #include "common/geometry/matrices.hpp"
 #include "drawing/display/colours.hpp"
-#include "drawing/display/strokes.hpp"
+#include "drawing/view/strokes.hpp"
 
 #include <array>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 // What of a drawing may be seen: the rest is neither made nor sent.
 #include "drawing/display/opengl_lines.hpp"
-#include "drawing/display/strokes.hpp"
+#include "drawing/view/strokes.hpp"
 
 #include <vector>
 

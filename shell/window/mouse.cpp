@@ -19,7 +19,12 @@ constexpr int zoom_to_everything = 120;
 constexpr int middle_opens_menu = 1, middle_moves_view = 2;
 
 void toggle_mark(tmain_window& main, const tmouse& mouse, bool extended) {
-  toggle_picked_element(main.drawing(), main.drawing().screen_to_world(mouse.at), extended);
+  constexpr double near = 9;  // pixels
+  tgraphic_view& view = main.drawing();
+  const tpoint place = view.screen_to_world(mouse.at, {.inverse_3d = true});
+  // From the side the drawing is a line, and a click may lie far from it.
+  const tscreen_point seen = view.world_to_screen_opt(place, true);
+  if (std::hypot(seen.x - mouse.at.x, seen.y - mouse.at.y) < near) toggle_picked_element(view, place, extended);
 }
 
 void left_button_down(tmain_window& main, const tmouse& mouse) {

@@ -198,6 +198,34 @@ TEST_F(data_dialog, keeps_the_operator_in_a_wrong_field) {
   }
 }
 
+// In inches a rounded end of a range may lie beyond it.
+TEST_F(data_dialog, takes_an_end_of_a_range_as_it_was_shown) {
+  units = {.length = 25.4, .length_decimals = 5, .angle_decimals = 5};
+  struct tcase {
+    double clearance;
+    float taper;  // radians
+    const char* shown;
+    bool taken;
+  };
+  constexpr auto highest_taper = static_cast<float>(pi / 4);
+  for (const tcase& c : {tcase{1000, 0, "39.37008 0.00000", true},
+                         {0.01, 0, "0.00039 0.00000", true},
+                         {2, highest_taper, "0.07874 45.00000", true},
+                         {2, -highest_taper, "0.07874 -45.00000", true},
+                         {0, 0, "0.00000 0.00000", false},
+                         {1000.1, 0, "39.37402 0.00000", false}}) {
+    hole = {.clearance = c.clearance, .taper = c.taper};
+    const auto confirm = [&](tdialog& d) {
+      EXPECT_EQ(d.text(103) + " " + d.text(105), c.shown);
+      d.click(1);
+    };
+    EXPECT_EQ(run(confirm, c.taken ? 0 : 1), c.taken ? 1 : 2) << c.shown;
+    EXPECT_EQ(hole.clearance, c.clearance) << "it keeps the digits that were not shown";
+  }
+  hole = {};
+  EXPECT_EQ(run([](tdialog& d) { d.type(103, "39.37008"), d.click(1); }, 1), 2) << "it was typed";
+}
+
 TEST_F(data_dialog, leaves_hidden_and_disabled_fields_alone) {
   int result = run([&](tdialog& d) {
     d.click(124);

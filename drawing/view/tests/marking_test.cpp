@@ -1,11 +1,13 @@
 #include "drawing/view/marking.hpp"
 
+#include "common/records/milling.hpp"
 #include "drawing/tests/elements.hpp"
 #include "drawing/tests/recorded_view.hpp"
 
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace kv {
@@ -56,6 +58,42 @@ TEST(Marking, TakesElementsByTheirPlaceInAWindow) {
     mark_elements_in_window(view, view.construction(), {0, 0, 10, 10}, inside, crossing);
     EXPECT_EQ(marks(view.construction()), expected);
     EXPECT_EQ(view.taken().size(), static_cast<std::size_t>(std::ranges::count(expected, '+')));
+  }
+}
+
+// From the front, where heights are seen upwards; the plane element lies at 5.
+TEST(Marking, TakesElementsWhereTheTurnedViewShowsThem) {
+  const thole hole{.centre = {5, 50}, .radius = 4, .cycle = cfx_furar, .top = 2, .bottom = -20};
+  const thole thread{.centre = {5, 50}, .radius = 6, .cycle = cfx_roscar, .top = 2, .core_diameter = 8};
+  struct tcase {
+    const char* what;
+    telement element;
+    std::string marks;  // wholly inside, crossing as well, wholly outside
+  };
+  for (const auto& [what, element, expected] : {
+           tcase{"segment", line({1, 100}, {9, -100}), "++-"},
+           {"point", point(5, 50), "++-"},
+           {"circle", circle({5, 50}, 6), "-+-"},
+           {"arc beside its centre", arc({12, 50}, 6, -pi / 2, pi / 2), "--+"},
+           {"hole by its top", hole.record(), "++-"},
+           {"thread", thread.record(), "-+-"},
+           {"segment at its own height", with(line({1, 5}, {9, 5}), sg3d, {{53, 20}}), "--+"},
+           {"slope", with(line({1, 5}, {9, 5}), seg3, {{49, 5}, {53, 20}}), "-+-"},
+           {"helix", with(arc({5, 0}, 3, 0, pi), espi, {{49, 4}, {53, 1}}), "++-"},
+           {"plunge", wire({5, 50, 20}, {5, 50, -20}), "-+-"},
+       }) {
+    std::string found;
+    for (const auto& [inside, crossing] : {std::pair(true, false), {true, true}, {false, false}}) {
+      trecorded_view view;
+      view.scale.pixels_per_unit_x = 3;
+      view.view.view_3d = true;
+      view.set_view_rotation(-90, 0, 0);
+      view.construction().height = 5;
+      view.construction().set_elements({element});
+      mark_elements_in_window(view, view.construction(), {0, 0, 10, 10}, inside, crossing);
+      found += marks(view.construction());
+    }
+    EXPECT_EQ(found, expected) << what;
   }
 }
 

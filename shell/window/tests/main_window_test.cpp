@@ -152,6 +152,20 @@ TEST_F(main_window, a_rubber_band_does_not_redraw_the_drawing) {
   EXPECT_EQ(pictures, 0);
 }
 
+TEST_F(main_window, a_click_from_the_side_selects_nothing_far_from_it) {
+  tgraphics_device& drawing = main.drawing();
+  drawing.construction().append_element(line({0, 0}, {0, 50}));
+  run_command(main, 136);
+  run_command(main, 9003);
+  const tscreen_point on_line = drawing.world_to_screen({0, 25, 0});
+  for (const int above : {60, 0}) {
+    send_mouse(
+        main.window(),
+        {.action = tmouse::taction::left_down, .at = {on_line.x, on_line.y - above}, .left = true, .shift = true});
+    EXPECT_EQ(is_element_selected(drawing.construction().get_element(1)), above == 0);
+  }
+}
+
 TEST_F(main_window, too_large_a_selection_is_not_collected) {
   int error = 0;
   set_error_viewer([&](int number, std::string_view) { error = number; });

@@ -1,4 +1,4 @@
-#include "drawing/display/strokes.hpp"
+#include "drawing/view/strokes.hpp"
 
 #include "common/geometry/elements.hpp"
 #include "common/geometry/matrices.hpp"
