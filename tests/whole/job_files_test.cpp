@@ -318,6 +318,7 @@ TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next)
       {{next + "9", "post A", "correct B", no}, "part", 6000, "corrected", "B"},
       {{next + "9", "post A", "correct B", again + "8", "post C", no}, "part", 6000, "corrected", "B"},
       {{next + "9", "post A", "correct B", again + "8", "post C", own}, "own", 8, "C", "B"},
+      {{next + "9", "post A", "correct B", "post C", save}, "part", 9, "C", "B"},
       {{next + "9", "post A", own, opened + next + "9", "post B", own}, "own", 9, "B", "A"},
       {{next + "9", "post A", "save part.aut"}, "part", 9, "A", "corrected"},
       {{next + "9", "post A", "send", again + "8", save, "sent", again + "7", no}, "part", 8, "", "corrected"},
@@ -344,8 +345,10 @@ TEST_F(drawing_on_the_screen, loses_no_corrected_program_on_the_way_to_the_next)
     tfile sent;
     for (const std::string& act : day) {
       const std::string text = act.substr(act.find(' ') + 1);
-      if (act.starts_with("post ")) post_as(folder, part, 1, text);
-      else if (act.starts_with("correct ")) correct_as(folder, part, 1, text);
+      if (act.starts_with("post ")) {
+        EXPECT_EQ(keep_correction(part, 1), 0);
+        post_as(folder, part, 1, text);
+      } else if (act.starts_with("correct ")) correct_as(folder, part, 1, text);
       else if (act == "send") EXPECT_EQ(sent.open(folder / "part.000.cnc", topen::read), 0);
       else if (act == "sent") sent.close();
       else operator_.say(act);

@@ -5,8 +5,10 @@
 #include "tests/support/scratch.hpp"
 
 #include <chrono>
+#include <csignal>
 #include <gtest/gtest.h>
 #include <map>
+#include <sys/resource.h>
 
 namespace kv {
 namespace {
@@ -157,6 +159,54 @@ TEST_F(kept_files, leave_a_correction_where_it_is_until_it_can_make_room) {
   }
   EXPECT_EQ(as_colleague(0777), 0);
   EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", "corrected"}, {"part1.000.rel", "report"}}));
+}
+
+TEST_F(kept_files, leave_the_last_correction_also_when_it_was_posted_over) {
+  const auto post_again = [&](int second) {
+    EXPECT_EQ(keep_correction(document, 1), 0);
+    post("posted", second);
+  };
+  for (const auto& [is_saved, others] : {std::pair(true, 0), std::pair(false, 0), std::pair(true, 8)}) {
+    scratch.file("part1.000.cn~", "by nobody, whose clock is ahead");
+    post("saved", 10, 60);
+    EXPECT_EQ(keep_files(document, 1), 0);
+    post("first", 100, 60);
+    EXPECT_EQ(keep_files(document, 1), 0);
+    post("second", 200, 60);
+    post_again(300);
+    for (int other = 0; other < others; ++other) {
+      EXPECT_EQ(keep_files(document, 1), 0);
+      post("of another change", 310 + other);
+    }
+    post("last", 400, 60);
+    post_again(500);
+    EXPECT_EQ(bytes_of(scratch / "part1.000.cn~"), "last");
+    EXPECT_EQ(keep_files(document, 1), 0);
+    EXPECT_EQ(take_back(document, 1, 1), 0);
+    EXPECT_EQ(bytes_of(scratch / "part1.000.cnc"), "first") << "it is undone";
+    post_again(600);
+    EXPECT_EQ(is_saved ? retire_kept_files(document, 1) : restore_saved_files(document), 0);
+    EXPECT_EQ(drop_kept_index(document), 0);
+    EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", "last"},
+                                                         {"part1.000.cnc", is_saved ? "posted" : "saved"},
+                                                         {"part1.000.rel", "report"}}));
+  }
+}
+
+TEST_F(kept_files, leave_a_correction_where_it_is_when_the_disk_is_full) {
+  post("saved", 10, 60);
+  EXPECT_EQ(keep_files(document, 1), 0);
+  post(std::string(20'000, 'x'), 100, 60);
+  scratch.file("part1.000.cn~", "old");
+  const auto before = all();
+  const auto on_full_disk = [&] {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{10'000, 10'000};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return keep_correction(document, 1);
+  };
+  EXPECT_EQ(tother_program(on_full_disk).result(), fault::disk_full);
+  EXPECT_EQ(all(), before);
 }
 
 TEST_F(kept_files, may_be_cut_off_from_their_sequence_by_a_crash) {

@@ -280,6 +280,36 @@ TEST_F(dialog_window, the_click_that_opens_a_list_chooses_nothing) {
   application.dialogs().run(nullptr, description, program);
 }
 
+TEST_F(dialog_window, a_long_list_stands_still_under_the_mouse_and_follows_the_keys) {
+  tdialog_description description;
+  std::vector<std::string> names;
+  for (char letter = 'A'; letter <= 'Z'; ++letter) names.emplace_back(1, letter);
+  description.content.items = {control({.kind = tcontrol::combo, .id = 101, .entries = names})};
+  next_dialog([](tdialog& dialog) {
+    auto& combo = static_cast<QComboBox&>(widget(101));
+    QAbstractItemView& list = *combo.view();
+    QWidget* area = list.viewport();
+    const auto row = [&](int entry) { return list.visualRect(combo.model()->index(entry, 0)); };
+    combo.showPopup();
+    list.window()->resize(list.window()->width(), row(10).center().y());  // as where a screen has no more room
+    const QPoint mouse = row(10).topLeft() + QPoint(9, 2);
+    ASSERT_TRUE(area->rect().contains(mouse) && !area->rect().contains(row(10))) << "it is not cut off";
+    QTest::mouseMove(area, mouse);
+    QInputMethodEvent composed;  // as a letter with an accent is
+    composed.setCommitString("Z");
+    QApplication::sendEvent(&list, &composed);
+    EXPECT_EQ(list.currentIndex().row(), 25);
+    EXPECT_TRUE(area->rect().contains(list.visualRect(list.currentIndex())));
+    QTest::mouseMove(area, mouse + QPoint(1, 0));
+    QTest::keyClick(&list, Qt::Key_Home);
+    EXPECT_TRUE(area->rect().contains(row(0)));
+    for (const int to_the_side : {1, 0}) QTest::mouseMove(area, mouse + QPoint(to_the_side, 0));
+    QTest::mouseClick(area, Qt::LeftButton, {}, mouse);
+    EXPECT_EQ(dialog.selected(101), 10);
+  });
+  application.dialogs().run(nullptr, description, program);
+}
+
 // As from the mouse, for which the toolkit may give the keyboard to what lies below.
 void turn_wheel(int id, int steps) {
   QWidget& control = widget(id);
