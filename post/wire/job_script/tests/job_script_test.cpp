@@ -1,6 +1,8 @@
 // The job-script machine: its script, its sections, its INI file and its window.
 #include "common/records/shared.hpp"
 #include "common/text/format.hpp"
+#include "platform/base/settings.hpp"
+#include "platform/files/user_folders.hpp"
 #include "post/tests/support/post_window.hpp"
 #include "post/wire/job_script/machine_data.hpp"
 
@@ -348,6 +350,35 @@ TEST(post_wedm_01, keeps_the_choices_of_its_window_and_warns_after_the_run) {
     EXPECT_EQ(dialog.text(114), "0.250");
     dialog.click(2);
   });
+}
+
+TEST(post_wedm_01, proposes_the_same_material_when_the_installation_has_another_list) {
+  const tpath choices = user_data_folder() / "pos/post_wedm_50.last.ini";
+  erase_file(choices);
+  const tscratch installation;
+  make_folder(installation / "pos");
+  ASSERT_EQ(copy_file(built_file("kelvorane/terms.tsv"), installation / "terms.tsv"), 0);
+  write_setting(tsettings_root::machine, settings_base, "programa", tsetting(installation.folder()));
+  const auto proposed = [&](const std::string& materials, tidioma language = ingles) {
+    installation.file("pos/post_wedm_50.ini", "[Geral]\nmaterial=0\nnome_material=0 Steel\n" + materials);
+    std::string material;
+    tpost_window("post_wedm_01", {"sequence text=a machine=wire\n" + die}, language).open([&](tdialog& dialog) {
+      material = dialog.text(111);
+      if (material == "Steel") dialog.choose(111, 1);
+      dialog.click(2);
+    });
+    return material;
+  };
+  const std::string two =
+                        "[Material-en]\nmat01=Steel,ST\nmat02=Copper,CU\n[Material-po]\nmat01=Aço,ST\nmat02=Cobre,CU\n",
+                    three = "[Material-en]\nmat01=Steel,ST\nmat02=Aluminium,AL\nmat03=Copper,CU\n";
+  EXPECT_EQ(proposed(two), "Steel");
+  EXPECT_EQ(proposed(three), "Copper");
+  EXPECT_EQ(proposed(two), "Copper");
+  EXPECT_EQ(proposed(two, portugues), "Cobre");
+  EXPECT_EQ(change_ini(choices, [](tini& ini) { ini.erase("Geral", "nome_material"); }), 0);
+  EXPECT_EQ(proposed(two), "Copper") << "chosen before names were kept";
+  erase_setting(tsettings_root::machine, settings_base, "programa");
 }
 
 }  // namespace
