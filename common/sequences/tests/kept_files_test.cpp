@@ -23,12 +23,14 @@ struct kept_files : testing::Test {
   // As a post-processor writes them, and so many seconds later somebody corrects the program.
   void post(const std::string& program, int second, int corrected_after = 0) const {
     const auto at = [&](const tpath& file, int time) {
-      std::filesystem::last_write_time(file.native(), std::filesystem::file_time_type(std::chrono::seconds(time)));
+      std::filesystem::last_write_time(file.native(), yesterday + std::chrono::seconds(time));
     };
     at(scratch.file("part1.000.rel", "report"), second);
     at(scratch.file("part1.000.cnc", program), second + corrected_after);
   }
 
+  const std::filesystem::file_time_type yesterday =
+      std::filesystem::file_time_type::clock::now() - std::chrono::hours(24);
   tscratch scratch;
   const tpath document = scratch / "part1.kvr";
 };
@@ -190,6 +192,24 @@ TEST_F(kept_files, leave_the_last_correction_also_when_it_was_posted_over) {
     EXPECT_EQ(all(), (std::map<std::string, std::string>{{"part1.000.cn~", "last"},
                                                          {"part1.000.cnc", is_saved ? "posted" : "saved"},
                                                          {"part1.000.rel", "report"}}));
+  }
+}
+
+TEST_F(kept_files, leave_the_last_correction_also_after_one_from_a_clock_that_is_ahead) {
+  for (const int others : {0, 9}) {
+    post("saved", 10);
+    EXPECT_EQ(keep_files(document, 1), 0);
+    post("from the machine", 100, 48 * 3600);
+    EXPECT_EQ(keep_correction(document, 1), 0);
+    for (int other = 0; other < others; ++other) {
+      post("of another change", 200 + other, 60);
+      EXPECT_EQ(keep_files(document, 1), 0);
+    }
+    post("last", 25 * 3600, 60);
+    EXPECT_EQ(keep_correction(document, 1), 0);
+    post("posted", 26 * 3600);
+    EXPECT_EQ(retire_kept_files(document, 1), 0);
+    EXPECT_EQ(bytes_of(scratch / "part1.000.cn~"), "last") << others;
   }
 }
 
