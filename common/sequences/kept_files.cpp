@@ -305,7 +305,8 @@ int copy_unsaved_programs(const tpath& document, const tpath& next) {
     for (const int set : kept_sets(document, number)) {
       // Where the saved drawing has a set, the files in place are those of a change.
       const tfiles files = set == 0 ? present_files(document, number) : set_files(document, number, set);
-      if (!file_exists(files.program)) continue;
+      // One without its sequence was posted over, and stays as the old program of this drawing.
+      if (!file_exists(files.program) || (set != 0 && !file_exists(files.sequence))) continue;
       if (const int error = copy(files, free_set(next, number))) return error;
     }
     keep_files(next, number);  // behind the programs that come: of two that fit, the new one is meant
