@@ -23,8 +23,10 @@ void toggle_mark(tmain_window& main, const tmouse& mouse, bool extended) {
   tgraphic_view& view = main.drawing();
   const tpoint place = view.screen_to_world(mouse.at, {.inverse_3d = true});
   // From the side the drawing is a line, and a click may lie far from it.
+  const bool from_side = std::abs(view.view.view_matrix[2][2]) < geo_tolerance;
   const tscreen_point seen = view.world_to_screen_opt(place, true);
-  if (std::hypot(seen.x - mouse.at.x, seen.y - mouse.at.y) < near) toggle_picked_element(view, place, extended);
+  if (from_side && std::hypot(seen.x - mouse.at.x, seen.y - mouse.at.y) >= near) return;
+  toggle_picked_element(view, place, extended);
 }
 
 void left_button_down(tmain_window& main, const tmouse& mouse) {

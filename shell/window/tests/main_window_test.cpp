@@ -166,6 +166,21 @@ TEST_F(main_window, a_click_from_the_side_selects_nothing_far_from_it) {
   }
 }
 
+// The 3D view has places there in single precision only: 0.002 mm are many pixels.
+TEST_F(main_window, a_click_from_above_selects_far_from_the_origin_too) {
+  tgraphics_device& drawing = main.drawing();
+  drawing.construction().append_element(line({50000, 50000}, {50001, 50000}));
+  run_command(main, 136);
+  drawing.scale.client_width = drawing.scale.client_height = 1000;
+  drawing.set_view_window(50000, 49999.95F, 50000.1F, 50000.05F);
+  const int on_line = drawing.world_to_screen_opt({50000, 50000}, false).y;
+  for (int x = 300; x < 360; x += 7) {
+    run_command(main, 151);
+    send_mouse(main.window(), {.action = tmouse::taction::left_down, .at = {x, on_line}, .left = true, .shift = true});
+    EXPECT_TRUE(is_element_selected(drawing.construction().get_element(1))) << x;
+  }
+}
+
 TEST_F(main_window, too_large_a_selection_is_not_collected) {
   int error = 0;
   set_error_viewer([&](int number, std::string_view) { error = number; });
