@@ -20,12 +20,10 @@ constexpr int middle_opens_menu = 1, middle_moves_view = 2;
 
 void toggle_mark(tmain_window& main, const tmouse& mouse, bool extended) {
   constexpr double near = 9;  // pixels
-  tgraphic_view& view = main.drawing();
+  tgraphics_device& view = main.drawing();
   const tpoint place = view.screen_to_world(mouse.at, {.inverse_3d = true});
-  // From the side the drawing is a line, and a click may lie far from it.
-  const bool from_side = std::abs(view.view.view_matrix[2][2]) < geo_tolerance;
   const tscreen_point seen = view.world_to_screen_opt(place, true);
-  if (from_side && std::hypot(seen.x - mouse.at.x, seen.y - mouse.at.y) >= near) return;
+  if (is_seen_from_side(view) && std::hypot(seen.x - mouse.at.x, seen.y - mouse.at.y) >= near) return;
   toggle_picked_element(view, place, extended);
 }
 
@@ -154,6 +152,10 @@ void handle_key(tmain_window& main, tanswer_key key) {
     else question->key(key);
   }
   handler_done(main);
+}
+
+bool is_seen_from_side(const tgraphics_device& drawing) {
+  return std::abs(drawing.view.view_matrix[2][2]) < geo_tolerance;
 }
 
 void rotate_view_about_axis(tmain_window& main, bool redraw, float degrees, char axis) {

@@ -11,6 +11,8 @@ void handle_key(tmain_window&, tanswer_key);
 // That of the mode, to where the cursor is; or none.
 void draw_rubber_band(tmain_window&);
 
+// Then its plane is a line.
+bool is_seen_from_side(const tgraphics_device& drawing);
 // Turns the 3D view about an axis of the screen: 'X', 'Y' or 'Z'.
 void rotate_view_about_axis(tmain_window&, bool redraw, float degrees, char axis);
 
