@@ -107,6 +107,18 @@ TEST(install, ends_well_while_all_libraries_lie_on_a_server_that_is_away) {
   EXPECT_TRUE(in_the_shell(R"(sh "$1" "$0" "$0")", {built.native(), copy_missing.native()}));
 }
 
+TEST(install, fails_where_a_library_is_closed_to_it_while_a_build_ends_well) {
+  const tscratch folder;
+  const tpath built = folder / "built", to = folder / "installed";
+  make_folder(built / "starter/bib"), make_folder(built / "bib"), make_folder(to / "bib");
+  folder.file("built/starter/bib/fergeral.fre", "example");
+  EXPECT_TRUE(in_the_shell(R"(chmod a-w "$0/bib" "$1/bib"
+                              [ $(id -u) = 0 ] && like_a_user="setpriv --bounding-set=-dac_override"
+                              $like_a_user sh "$2" "$0" "$0" && ! $like_a_user sh "$2" "$0" "$1" 2>/dev/null)",
+                           {built.native(), to.native(), copy_missing.native()}));
+  EXPECT_FALSE(file_exists(built / "bib/fergeral.fre")) << "written in spite of its rights";
+}
+
 TEST(install, completes_a_library_that_a_full_disk_has_cut) {
   const tscratch folder;
   const tpath built = folder / "built", to = folder / "installed";
