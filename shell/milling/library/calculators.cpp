@@ -116,7 +116,7 @@ class tfeed_per_tooth_calculator : public tcalculator {
   }
 
   double per_tooth_ = 0;
-  // The teeth: only if a feed per tooth was shown at the start, or typed since. Else the feed stays.
+  // When the teeth change: only if a feed per tooth was shown at the start, or typed since. Else the feed stays.
   bool feed_follows_ = false;
 };
 
