@@ -186,7 +186,9 @@ void tblock_repeat_run::post_contour_departure(const telement& record) {
   post_block([&] {
     forced([&] {
       post_set_motion(lento);
-      post_set_feed(tool_record.exit_feed);
+      // The arc still cuts, and the control makes it and the line behind it in one move.
+      const bool would_rush = on_arc && tool_record.exit_feed >= rapid_feed;
+      post_set_feed(would_rush ? element_feed(record) : tool_record.exit_feed);
       post_write_xy(end);
     });
   });
