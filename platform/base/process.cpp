@@ -3,6 +3,7 @@
 #include "platform/base/stand_ins.hpp"
 #include "platform/files/user_folders.hpp"
 
+#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <spawn.h>
@@ -37,8 +38,7 @@ bool read_number(int pipe, int& number) {
   return got == sizeof number;
 }
 
-int open_lock(std::string_view name, int flags) {
-  tpath folder = runtime_folder();
+int open_lock(const tpath& folder, std::string_view name, int flags) {
   std::string file = (folder / name).native() + ".lock";
   return folder.empty() ? -1 : open(file.c_str(), flags | O_RDWR | O_CLOEXEC, 0600);
 }
@@ -48,6 +48,15 @@ struct flock whole_file() {
   lock.l_type = F_WRLCK;
   lock.l_whence = SEEK_SET;
   return lock;
+}
+
+bool is_held(const tpath& folder, std::string_view name) {
+  int file = open_lock(folder, name, 0);
+  if (file < 0) return false;
+  struct flock lock = whole_file();
+  bool held = fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+  close(file);
+  return held;
 }
 
 }  // namespace
@@ -88,7 +97,7 @@ std::optional<int> run_program(const tpath& program, const std::vector<std::stri
 }
 
 bool hold_lock(std::string_view name) {
-  int file = open_lock(name, O_CREAT);
+  int file = open_lock(runtime_folder(), name, O_CREAT);
   if (file < 0) return true;  // without a folder for locks no program knows of another
   struct flock lock = whole_file();
   // The file stays open on purpose: the system gives the lock back when the program ends.
@@ -97,13 +106,10 @@ bool hold_lock(std::string_view name) {
   return false;
 }
 
-bool lock_exists(std::string_view name) {
-  int file = open_lock(name, 0);
-  if (file < 0) return false;
-  struct flock lock = whole_file();
-  bool held = fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
-  close(file);
-  return held;
+bool lock_exists(std::string_view name) { return is_held(runtime_folder(), name); }
+
+bool lock_exists_anywhere(std::string_view name) {
+  return std::ranges::any_of(runtime_folders(), [&](const tpath& folder) { return is_held(folder, name); });
 }
 
 }  // namespace kv

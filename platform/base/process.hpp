@@ -16,9 +16,10 @@ std::optional<int> start_program(const tpath& program, const std::vector<std::st
 // The same, and waits for its end. Its exit status; nothing when it could not be started or was killed.
 std::optional<int> run_program(const tpath& program, const std::vector<std::string>& arguments = {});
 
-// Takes a lock that this program holds until it ends; false when it is held already.
+// Takes a lock that this program holds until it ends; false when another on this display holds it already.
 bool hold_lock(std::string_view name);
-// Whether any program of this user holds it.
+// Whether a program of this user holds it: on this display, or on any.
 bool lock_exists(std::string_view name);
+bool lock_exists_anywhere(std::string_view name);
 
 }  // namespace kv

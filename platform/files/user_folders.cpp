@@ -2,6 +2,7 @@
 
 #include "platform/files/files.hpp"
 
+#include <algorithm>
 #include <cstdlib>
 #include <pwd.h>
 #include <string>
@@ -35,6 +36,13 @@ bool is_private(const tpath& folder) {
          (status.st_mode & 077) == 0;
 }
 
+// Without the number of its screen: ":0" and ":0.0" are the same, and a desktop may use both.
+std::string display() {
+  std::string name = from_environment("DISPLAY").native();
+  std::ranges::replace(name, '/', '_');
+  return name.substr(0, name.find('.', name.rfind(':')));
+}
+
 }  // namespace
 
 tpath user_settings_folder() {
@@ -56,7 +64,8 @@ tpath runtime_folder() {
   tpath set = from_environment("KELVORANE_RUNTIME");
   if (!set.empty()) make_folder(set);
   // Anybody can make a folder of this name below /tmp, and after "sudo" the session's folder is another user's.
-  std::string own = "kelvorane-" + std::to_string(geteuid());
+  // A window on another display, such as a remote one, is of no use to who works here.
+  std::string own = "kelvorane-" + std::to_string(geteuid()) + display();
   for (const tpath& base : {set, from_environment("XDG_RUNTIME_DIR"), tpath("/tmp")}) {
     if (!base.native().starts_with('/')) continue;
     tpath folder = base / own;
@@ -64,6 +73,14 @@ tpath runtime_folder() {
     if (is_private(folder)) return folder;
   }
   return {};
+}
+
+std::vector<tpath> runtime_folders() {
+  const tpath base = runtime_folder().folder();
+  std::vector<tpath> folders;
+  for (const std::string& name : list_names(base, "kelvorane-*", tlisted::folders))
+    if (is_private(base / name)) folders.push_back(base / name);
+  return folders;
 }
 
 bool may_write(const tpath& file) {

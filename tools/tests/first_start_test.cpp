@@ -160,6 +160,16 @@ TEST(settings_reset, removes_nothing_while_the_main_program_runs) {
   EXPECT_TRUE(machine_key().read_bool(opengl_tested, false));
 }
 
+TEST(settings_reset, minds_a_main_program_on_another_display) {
+  tother_program main_program([] {
+    setenv("DISPLAY", ":1", 1);
+    if (!hold_lock(main_program_lock)) return 1;
+    const tpath reset = program_folder() / "settings_reset";
+    return run_program(tpath("/bin/sh"), {"-c", R"(env -u DISPLAY timeout 1 "$0")", reset.native()}) == 124 ? 0 : 2;
+  });
+  EXPECT_EQ(main_program.result(), 0);
+}
+
 TEST_F(installer, and_the_other_writers_of_technologies_are_read_by_the_dialog) {
   const tscratch folder;
   folder.file("AB12.NC", "H001=+0.150;\nC901=000\nH002=0.050;\nC002=01\n(SEARCH DATA BRASS 0.30");
