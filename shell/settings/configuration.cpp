@@ -32,9 +32,13 @@ void load_configuration(tmain_window& main) {
 
 void write_configuration(tmain_window& main) {
   save_recent_files(main);
-  open_registry_key(tsettings_root::user, settings_base, "Ambiente", true).write_int("idioma", main.ui().language());
   write_settings_blocks(main);
 }
+
+const tsettings_block language_block("Ambiente", [](tmain_window& main) {
+  return tstored_values{stored::whole(
+      "idioma", [&main] { return int{main.ui().language()}; }, [](int) {}, {})};
+});
 
 const thook loads(tevent::load_settings, load_configuration);
 const thook saves(tevent::save_settings, write_configuration);

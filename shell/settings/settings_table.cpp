@@ -3,6 +3,7 @@
 #include "common/settings/registry.hpp"
 
 #include <cmath>
+#include <map>
 #include <utility>
 
 namespace kv {
@@ -12,6 +13,7 @@ namespace {
 struct tblock {
   std::string key;
   std::function<tstored_values(tmain_window&)> values;
+  std::map<std::string, tsetting> known;
 };
 
 std::vector<tblock>& blocks() {
@@ -19,13 +21,16 @@ std::vector<tblock>& blocks() {
   return all;
 }
 
+std::string whole_key(std::string_view key) { return std::string(settings_base).append("\\").append(key); }
+
 template <class Real>
 tstored_value stored_real(const std::string& name, Real& variable) {
-  return {[name, &variable](const tregistry_key& key) {
+  return {name,
+          [name, &variable](const tregistry_key& key) {
             const double value = key.read_real(name, variable);
             if (std::abs(value) <= std::numeric_limits<Real>::max()) variable = static_cast<Real>(value);
           },
-          [name, &variable](tregistry_key& key) { key.write_real(name, variable); }};
+          [&variable] { return tsetting(double{variable}); }};
 }
 
 }  // namespace
@@ -33,26 +38,28 @@ tstored_value stored_real(const std::string& name, Real& variable) {
 namespace stored {
 
 tstored_value flag(std::string name, bool& variable) {
-  return {[name, &variable](const tregistry_key& key) { variable = key.read_bool(name, variable); },
-          [name, &variable](tregistry_key& key) { key.write_bool(name, variable); }};
+  return {name, [name, &variable](const tregistry_key& key) { variable = key.read_bool(name, variable); },
+          [&variable] { return tsetting(variable ? 1 : 0); }};
 }
 
 tstored_value real(std::string name, double& variable) { return stored_real(name, variable); }
 tstored_value real(std::string name, float& variable) { return stored_real(name, variable); }
 
 tstored_value text(std::string name, std::string& variable, std::size_t longest) {
-  return {[name, &variable, longest](const tregistry_key& key) {
+  return {name,
+          [name, &variable, longest](const tregistry_key& key) {
             variable = key.read_string(name, variable).substr(0, longest);
           },
-          [name, &variable](tregistry_key& key) { key.write_string(name, variable); }};
+          [&variable] { return tsetting(std::string_view(variable)); }};
 }
 
 tstored_value whole(std::string name, std::function<int()> get, std::function<void(int)> put, tlimits limits) {
-  return {[name, get, put = std::move(put), limits](const tregistry_key& key) {
+  return {name,
+          [name, get, put = std::move(put), limits](const tregistry_key& key) {
             const int value = key.read_int(name, get());
             if (value >= limits.minimum && value <= limits.maximum) put(value);
           },
-          [name, get](tregistry_key& key) { key.write_int(name, get()); }};
+          [get] { return tsetting(get()); }};
 }
 
 }  // namespace stored
@@ -63,20 +70,30 @@ void read_settings(std::string_view key, const tstored_values& values) {
 }
 
 void write_settings(std::string_view key, const tstored_values& values) {
-  tregistry_key opened = open_registry_key(tsettings_root::user, settings_base, key, true);
-  for (const tstored_value& value : values) value.write(opened);
+  for (const tstored_value& value : values)
+    write_setting(tsettings_root::user, whole_key(key), value.name, value.now());
 }
 
 tsettings_block::tsettings_block(std::string_view key, std::function<tstored_values(tmain_window&)> values) {
-  blocks().push_back({std::string(key), std::move(values)});
+  blocks().push_back({std::string(key), std::move(values), {}});
 }
 
 void read_settings_blocks(tmain_window& main) {
-  for (const tblock& block : blocks()) read_settings(block.key, block.values(main));
+  for (tblock& block : blocks()) {
+    const tstored_values values = block.values(main);
+    for (const tstored_value& value : values)
+      block.known[value.name] = read_setting(tsettings_root::user, whole_key(block.key), value.name);
+    read_settings(block.key, values);
+  }
 }
 
 void write_settings_blocks(tmain_window& main) {
-  for (const tblock& block : blocks()) write_settings(block.key, block.values(main));
+  for (tblock& block : blocks())
+    for (const tstored_value& value : block.values(main)) {
+      tsetting& known = block.known[value.name];
+      const tsetting now = value.now();
+      if (now != known && write_setting(tsettings_root::user, whole_key(block.key), value.name, now) == 0) known = now;
+    }
 }
 
 }  // namespace kv

@@ -7,6 +7,7 @@
 //     return {flag("refr", v.refr), whole("nferr", v.nferr, {1, 99}), real("diam", v.diam), text("nome", v.nome, 12)};
 //   }
 //   const tsettings_block hole_block("Furos", hole_values);
+#include "platform/base/settings.hpp"
 #include "shell/window/main_window.hpp"
 
 #include <cstddef>
@@ -21,8 +22,9 @@ namespace kv {
 class tregistry_key;
 
 struct tstored_value {
+  std::string name;
   std::function<void(const tregistry_key&)> read;
-  std::function<void(tregistry_key&)> write;
+  std::function<tsetting()> now;
 };
 using tstored_values = std::vector<tstored_value>;
 
@@ -61,6 +63,7 @@ struct tsettings_block {
       : tsettings_block(key, [values](tmain_window& main) { return values(main.state<Block>()); }) {}
 };
 void read_settings_blocks(tmain_window&);
+// What has changed since it was read or written, so that the user's programs on other displays keep their changes.
 void write_settings_blocks(tmain_window&);
 
 }  // namespace kv

@@ -50,6 +50,17 @@ TEST_F(configuration, takes_defaults_for_what_no_dialog_offers) {
   }
 }
 
+TEST_F(configuration, leaves_alone_what_another_program_has_changed_meanwhile) {
+  start();
+  key("Ambiente").write_real("desvio", 0.01);
+  key("Ambiente").write_int("idioma", frances);
+  main().state<tenvironment_config>().frac_mm = 5;
+  window.reset();
+  EXPECT_EQ(key("Ambiente").read_real("desvio", 0), 0.01);
+  EXPECT_EQ(key("Ambiente").read_int("idioma", 0), frances);
+  EXPECT_EQ(key("Ambiente").read_int("frac_mm", 0), 5);
+}
+
 TEST_F(configuration, is_applied_when_loaded) {
   key("Ambiente").write_int("linear", 1);
   key("Ambiente").write_int("desvio", 1);
