@@ -108,9 +108,9 @@ tmain_window::tmain_window(tapplication& application, tdialog_runner& runner, st
   take_keys(window(), [this](twindow_key key) {
     handle_key(*this, key == twindow_key::enter ? tanswer_key::enter : tanswer_key::escape);
   });
-  window().centre(0.9);
 
   apply_language(*this, ui().language());
+  window().centre(0.9);
   announce(*this, tevent::load_settings);
   start_autosave_timer(*this);
   show_error(error);

@@ -220,6 +220,9 @@ void tqt_window::centre(double part_of_screen) {
   QRect screen = frame_->screen()->geometry();
   QRect area(0, 0, static_cast<int>(screen.width() * part_of_screen),
              static_cast<int>(screen.height() * part_of_screen));
+  // Its buttons get narrower only where the screen has no room for them.
+  const int wide = frame_->sizeHint().width();
+  area.setWidth(std::max(area.width(), wide <= screen.width() ? wide : frame_->minimumSizeHint().width()));
   area.moveCenter(screen.center());
   frame_->setGeometry(area);
 }

@@ -57,5 +57,16 @@ TEST_F(bar_button, a_press_goes_to_where_it_is_released) {
   EXPECT_EQ(chosen, (std::vector{2, 1}));
 }
 
+// The test's screen is 800 pixels wide.
+TEST_F(bar_button, gets_narrower_only_where_the_screen_has_no_room) {
+  QWidget& frame = *widget_of(window.get());
+  for (const auto& [count, width] : {std::pair{20, 35}, {25, 28}}) {
+    bar->set_groups({{.buttons = std::vector<tbar_button>(count, {1, "", ""})}});
+    window->centre(0.5);
+    QTest::qWait(0);
+    EXPECT_EQ(frame.findChild<QStackedWidget*>()->currentWidget()->findChild<QToolButton*>()->width(), width) << count;
+  }
+}
+
 }  // namespace
 }  // namespace kv
