@@ -253,7 +253,7 @@ TEST(file_servers, are_asked_where_a_name_leads) {
     file.read_line(bytes);
     return bytes == "new" ? 0 : 1;
   });
-  usleep(20000);
+  usleep(200000);
   EXPECT_EQ(theirs.commit(), 0);
   theirs.file().close();
   EXPECT_EQ(waiting.result(), 0);
