@@ -21,6 +21,7 @@ struct tmouse_state {
   ttipo_operacao mode = to_nulo;
   std::array<tanchor, 2> anchors;
   std::optional<tscreen_point> cursor;  // none until the mouse first comes into the drawing
+  int turned = 0;                       // by the wheel, since the last notch
   std::optional<tdrawing_question> question;
 };
 // As it was registered; without handlers when it wasn't.

@@ -6,6 +6,9 @@
 #include <QFocusEvent>
 #include <QSlider>
 
+#include <algorithm>
+#include <cstdlib>
+
 namespace kv {
 namespace {
 
@@ -31,6 +34,20 @@ bool tcalm_wheel::is_reached(Qt::FocusReason reason) const {
   return reason == Qt::ShortcutFocusReason || (tabbed_ && reason != Qt::ActiveWindowFocusReason);
 }
 
+// A list would go on by an entry with every part of a notch, as fine wheels and touch pads tell them. What a swipe
+// leaves over must not add to a touch long after it.
+bool tcalm_wheel::ends_notch(const QWheelEvent& event) {
+  constexpr int notch = 120;
+  constexpr quint64 pause = 500;  // milliseconds
+  const int turn = std::clamp(event.angleDelta().y(), -notch, notch);
+  if (turn * turned_ < 0 || event.timestamp() - turned_at_ > pause) turned_ = 0;
+  turned_at_ = event.timestamp();
+  turned_ += turn;
+  const bool ends = std::abs(turned_) >= notch;
+  turned_ %= notch;
+  return ends;
+}
+
 bool tcalm_wheel::eventFilter(QObject* target, QEvent* event) {
   auto* widget = qobject_cast<QWidget*>(target);
   if (!widget) return false;
@@ -47,7 +64,8 @@ bool tcalm_wheel::eventFilter(QObject* target, QEvent* event) {
       mark_reached(*widget);
       return false;
     case QEvent::Wheel:
-      if (takes_wheel(*widget)) return false;
+      if (takes_wheel(*widget))
+        return qobject_cast<QComboBox*>(widget) && !ends_notch(static_cast<QWheelEvent&>(*event));
       event->ignore();  // what stands around it may scroll
       return true;
     default:

@@ -2,6 +2,7 @@
 // In the lists, fields with arrows and sliders of every window, a turn of the wheel changes only what the operator has
 // gone to before, by a click or a key. It takes the keyboard from nobody.
 #include <QObject>
+#include <QWheelEvent>
 
 namespace kv {
 
@@ -12,8 +13,11 @@ class tcalm_wheel : public QObject {
 
  private:
   bool is_reached(Qt::FocusReason reason) const;
+  bool ends_notch(const QWheelEvent&);
 
   bool tabbed_ = false;  // the operator's last key or click was Tab
+  int turned_ = 0;       // over lists, since the last notch
+  quint64 turned_at_ = 0;
 };
 
 }  // namespace kv
