@@ -4,7 +4,7 @@
 #include "common/text/format.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "platform/gui/application.hpp"
-#include "platform/gui/screen_saver.hpp"
+#include "platform/gui/desktop_refusal.hpp"
 #include "shell/choosers/choosers.hpp"
 #include "shell/choosers/message_window.hpp"
 #include "shell/faults.hpp"
@@ -124,7 +124,7 @@ class topen_simulation {
   tview_window view_;  // in which it has started
   std::optional<tcontrol_window> control_;
   std::optional<ttimer> timer_;
-  tscreen_saver_refusal screen_saver_{"Simulation"};
+  tdesktop_refusal screen_saver_{tdesktop_act::screen_saver, "Simulation"};
 };
 
 void end_simulation(tmain_window& main) {
