@@ -18,6 +18,8 @@ class twindow_program {
   virtual std::intptr_t command(int /*command*/, std::intptr_t /*parameter*/) { return 0; }
   virtual bool can_close() { return true; }
   virtual void closed() {}
+  // In the operator's words, that work would be lost with the program; empty = none would.
+  virtual std::string unsaved() { return {}; }
   virtual void resized(tpixels) {}
   virtual void focused(bool /*has focus*/) {}
   virtual void child_destroyed(twindow&) {}

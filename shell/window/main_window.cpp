@@ -76,6 +76,11 @@ class tmain_window::tparts : private twindow_program {
     return false;
   }
 
+  std::string unsaved() override {
+    constexpr int unsaved_changes = 955;
+    return drawing.any_modified() ? ui_text(ui.texts, unsaved_changes) : "";
+  }
+
   void closed() override {
     stop_autosave_timer(main_);
     interrupt_commands(main_);

@@ -46,6 +46,11 @@ void teditor::closed() {
     if (box) box->hide();
 }
 
+std::string teditor::unsaved() {
+  constexpr int unsaved_changes = 955;
+  return text_.modified ? ui_text(dialogs_.ui.texts, unsaved_changes) : "";
+}
+
 void teditor::take_text(std::string_view text) {
   if (!shown_) begin_text({}, {}, {});
   const bool modified = text_.modified;

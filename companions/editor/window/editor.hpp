@@ -27,6 +27,7 @@ class teditor : public twindow_program, public ttext_view_program, private tkeyb
 
   bool can_close() override { return ask_to_save(); }
   void closed() override;
+  std::string unsaved() override;
   void take_text(std::string_view) override;
 
   int line_count() const override { return text_.line_count(); }

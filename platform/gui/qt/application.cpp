@@ -7,6 +7,7 @@
 #include "platform/gui/qt/painting/look.hpp"
 #include "platform/gui/qt/painting/pictures.hpp"
 #include "platform/gui/qt/windows/dialog_runner.hpp"
+#include "platform/gui/qt/windows/log_out.hpp"
 #include "platform/gui/remote.hpp"
 
 #include <QApplication>
@@ -77,6 +78,7 @@ struct tapplication::tstate {
   tcalm_wheel wheel;
   topening_click opening_click;
   tloose_dialogs loose_dialogs;
+  tlog_out log_out;
   QTranslator words;
   tqt_dialog_runner dialogs;
 };

@@ -5,6 +5,8 @@
 
 namespace kv {
 
+bool on_gnome();
+
 // On Wayland it does so when it is told that the dialog is modal. The toolkit looks only while it starts whether it may
 // tell that; programs that are started later shall not find out.
 class tuntold_modality {
