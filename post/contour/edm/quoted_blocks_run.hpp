@@ -28,6 +28,8 @@ class tquoted_blocks_run : public tdie_sink_run {
 
  private:
   void post_begin_block(bool /*numbered*/) override { post_write("\""); }
+  // Nothing takes the electrode there.
+  void post_reference(const tpoint& /*point*/) override { position = no_position; }
   void post_message(std::string_view text) override;
   void report_offsets() override;
 
