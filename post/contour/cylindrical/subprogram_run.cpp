@@ -3,6 +3,8 @@
 #include "common/text/format.hpp"
 #include "post/engine/program_name.hpp"
 
+#include <utility>
+
 namespace kv {
 
 tsubprogram_run::tsubprogram_run(tpost_job& of, tx_axis x_axis) : tcylindrical_run(of, cylindrical_table(x_axis), 'R') {
@@ -23,6 +25,8 @@ void tsubprogram_run::post_first_move() {
     post_write_code('T', tool.number);
     post_write_code('D', tool.comp_register);
   });
+  const std::pair<int, int> wheel{tool.number, tool.comp_register};
+  if (std::exchange(wheel_, wheel) != wheel) position = no_position;  // each stands elsewhere
   post_rapid_to(start_point);
   post_comment(operation_title);
 }

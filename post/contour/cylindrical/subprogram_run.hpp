@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string_view>
+#include <utility>
 
 namespace kv {
 
@@ -15,6 +16,8 @@ class tsubprogram_run : public tcylindrical_run {
   void post_program_start() override;
   void post_first_move() override;
   void post_program_end() override;
+
+  std::pair<int, int> wheel_;  // and its register, as last written
 };
 
 template <tx_axis x_axis>

@@ -66,6 +66,7 @@ class tpost_grind_02 : public tturning_head_run {
     if (second) post_m_block(1);
     post_block([&] { post_word("G60 U0."); });
     if (second) post_m_block(40);
+    if (std::exchange(wheel_, tool.number) != tool.number) position = no_position;  // each stands elsewhere
   }
 
   void post_wheel_angle() {
@@ -130,6 +131,7 @@ class tpost_grind_02 : public tturning_head_run {
 
   double c_ = 0;  // adds up over the operations
   tipo_compen normal_side_ = cp_indef;
+  int wheel_ = 0;  // as last written
 };
 
 KELVORANE_MACHINE_NAMES("Retificadora de contornos, rebolo normal com G41.1/G42.1",
