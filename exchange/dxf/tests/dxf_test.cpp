@@ -74,6 +74,10 @@ TEST_F(dxf, entities) {
       {"0 POLYLINE 230 -1 0 VERTEX 10 1 42 1 0 VERTEX 10 3 0 VERTEX 10 3 20 5 0 SEQEND ",
        "arc -3 0 to -1 0 r 1; line -3 5 -3 0"},
       {"0 POLYLINE 70 65 0 VERTEX 70 192 0 VERTEX 10 1 70 192 0 SEQEND 0 POINT ", "point 0 0"},
+      {"0 CIRCLE 60 1 40 2 0 ELLIPSE 11 9 40 .5 42 1 60 1 0 SPLINE 60 1 74 2 11 0 11 5 0 LINE 60 0 11 3 ",
+       "line 0 0 3 0"},
+      {"0 LWPOLYLINE 10 0 20 0 10 4 20 0 60 1 0 POLYLINE 60 1 0 VERTEX 0 VERTEX 10 1 60 0 0 SEQEND 0 POINT ",
+       "point 0 0"},
   };
   for (const auto& [entities, expected] : cases) EXPECT_EQ(words(file_of(entities)), expected) << entities;
   EXPECT_EQ(read(file_of("0 POINT 10 1e30 ")).elements.size(), 1u);
@@ -135,6 +139,7 @@ TEST_F(dxf, inserts) {
   EXPECT_EQ(words(file_of("0 INSERT 2 A 10 10 50 90 230 -1 ", arc)), "arc -10 1 to -9 0 r -1");
   EXPECT_EQ(words(file_of("0 INSERT 2 B 41 3 42 3 ", block("B", "0 INSERT 2 A 20 1 41 -1 ") + arc)),
             "arc -3 3 to 0 6 r -3");
+  EXPECT_EQ(words(file_of("0 INSERT 2 A 0 INSERT 2 A 60 1 ", block("A", point(1)))), "point 1 0");
 
   const std::string name(40, 'x');
   const std::string blocks = block(name + "1", insert("C") + insert("D") + point(1)) + block(name + "2", point(2)) +
