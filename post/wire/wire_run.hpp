@@ -149,7 +149,8 @@ class twire_run : public twire_words {
   virtual void post_wire_for_link();             // cut, or threaded where it cuts its way
   // For a link that cuts where the control has a rapid feed: that of the next contour, or else of the last pass.
   double link_feed();
-  void post_return();  // at the end: back to the start, where it does, and upright
+  void post_return();    // at the end: back to the start, where it does, and upright
+  void post_way_down();  // of the head, behind that way
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
   // Writes the current record and its twin as so many pairs of lines.

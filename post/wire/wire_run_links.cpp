@@ -69,6 +69,12 @@ double twire_run::link_feed() {
 void twire_run::post_return() {
   post_move_to_start(program_origin, false);
   if (leans()) post_upright_block();
+  post_way_down();
+}
+
+// No contour follows that would bring the head down, and the next part begins where this one ends.
+void twire_run::post_way_down() {
+  if (returns_to_start) post_pending_z_move(z_after);
 }
 
 void twire_run::post_pending_z_move(float& way) {

@@ -197,6 +197,7 @@ void te_pack_run::post_program_end() {
   if (option(options_.automatic_wire)) post_wire_cut(false);
   if (submerged_) post_m_block(codes_.empty_tank);
   post_move_to_start(program_origin, false);
+  post_way_down();
 }
 
 }  // namespace kv

@@ -198,6 +198,7 @@ class tpost_wedm_03 : public tg60_run {
   }
   void post_program_end() override {
     post_move_to_start(program_origin, false);
+    post_way_down();
     if (threads_itself) post_wire_cut(true);
     if (model_.tables) post_m_block(35);
     post_last_operation();

@@ -71,6 +71,7 @@ class tpost_wedm_06 : public tg60_run {
 
   void post_program_end() override {
     post_move_to_start(program_origin, false);
+    post_way_down();
     if (threads_itself) post_wire_cut(true);
     post_last_operation();
   }

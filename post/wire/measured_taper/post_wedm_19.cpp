@@ -141,6 +141,7 @@ class tpost_wedm_19 : public tmeasured_taper_run {
   void post_program_end() override {
     if (option(automatic_wire)) post_wire_cut(false);
     post_move_to_start(program_origin, false);
+    post_way_down();
     if (option(submerged)) post_text_block("TANK EMPTY");
     post_text_block("END");
   }

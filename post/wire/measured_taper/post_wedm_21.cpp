@@ -146,6 +146,7 @@ class tpost_wedm_21 : public tmeasured_taper_run {
   void post_program_end() override {
     if (option(automatic_wire)) post_wire_cut(false);
     post_move_to_start(program_origin, false);
+    post_way_down();
     post_m_block(2);
     post_text_line("%");
   }

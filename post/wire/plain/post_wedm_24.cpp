@@ -228,6 +228,7 @@ class tpost_wedm_24 : public twire_run {
   }
   void post_program_end() override {
     post_move_to_start(program_origin, false);
+    post_way_down();
     post_program_stop();
     post_text_block("");
   }

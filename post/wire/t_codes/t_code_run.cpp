@@ -272,6 +272,7 @@ void tt_code_run::post_operation_end() {
 void tt_code_run::post_program_end() {
   if (automatic_wire_) post_wire_cut(false);
   post_move_to_start(program_origin, false);
+  post_way_down();
   post_last_functions();
   post_m_block(2);
 }

@@ -164,6 +164,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     post_wire_cut(false);
     post_move_to_start(program_origin, false);
     if (with_uv() && uv != tpoint{}) post_upright_block();
+    post_way_down();
     post_m_block(2);
   }
 
