@@ -74,14 +74,12 @@ void tds_run::post_set_offset(const telement& move) {
   post_write_int('D', written_code(number));
   use_offset(number, element_comp_value(move));
   last_offset = number;
-  tells_passes = true;
 }
 
 void tds_run::post_set_condition(int technology) {
   if (!is_new_condition(technology)) return;
   post_write_int('S', written_code(technology));
   last_condition = technology;
-  tells_passes = true;
 }
 
 void tds_run::post_operation_end() {

@@ -10,7 +10,8 @@ inline constexpr twire_table ds_table{.words = {.number = {.point = tpoint_form:
                                       .axes = {.left_out_at_zero = ""},
                                       .offsets = {.letter = 'D'},
                                       .splits_mixed_pairs = true,
-                                      .pass_tolerance = true};
+                                      .pass_tolerance = true,
+                                      .pocket_as_one = 2};
 
 class tds_run : public twire_run {
  public:

@@ -132,7 +132,7 @@ class tpost_wedm_05 : public tds_run {
     last_condition = 0;
     stops_ = read_stop_technology(pass.technology_name.view(), model_.knows_m69);
   }
-  bool has_codes() const override { return option(with_ds) || needs_pass_words(); }
+  bool has_codes() const override { return option(with_ds) || names_passes; }
   bool tells_own_offsets() const override { return has_codes(); }
   int written_code(int number) const override {
     return number == 1 && pass.count == 1 && option(with_ds) && !option(user_ds) ? 0 : number;

@@ -77,7 +77,7 @@ class tpost_wedm_16 : public tds_run {
   }
   void post_pass_start() override { corner_done_ = false; }
 
-  bool has_codes() const override { return option(s_always) || option(s_by_pass) || needs_pass_words(); }
+  bool has_codes() const override { return option(s_always) || option(s_by_pass) || names_passes; }
   int condition_of(const telement& move) const {
     return option(s_by_pass) ? 500 + pass.number : element_technology(move);
   }

@@ -19,7 +19,7 @@ class tpost_wedm_25 : public tds_run {
  private:
   void post_comment_line(std::string_view /*text*/) override {}
 
-  bool has_codes() const override { return option(with_ds) || needs_pass_words(); }
+  bool has_codes() const override { return option(with_ds) || names_passes; }
   bool has_only_zeros() const { return pass.count == 1 && option(with_ds); }
   int written_code(int number) const override { return has_only_zeros() ? 0 : number; }
   bool tells_own_offsets() const override { return has_codes() && !has_only_zeros(); }

@@ -17,6 +17,7 @@ constexpr twire_table table{
     .hand_over = thand_over::any_move,
     .largest_radius = 5000,
     .more_chords = 0,
+    .pocket_as_one = 1,
     .body_waits = true};
 
 }  // namespace

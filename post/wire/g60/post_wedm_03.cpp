@@ -185,9 +185,8 @@ class tpost_wedm_03 : public tg60_run {
     last_condition = technology % code_count;
     post_condition_block();
   }
-  bool has_conditions() const { return option(generator) || pass.count > 1 || tells_passes; }
+  bool has_conditions() const { return option(generator) || names_passes; }
   void post_condition_block() {
-    tells_passes = true;
     post_block([&] { post_write_int('C', last_condition, 3); });
     if (model_.pumps) post_pump_codes(84, 86);
   }

@@ -57,8 +57,7 @@ class tpost_wedm_06 : public tg60_run {
   }
   void post_arc_condition(const telement& arc) override { post_set_condition(move_technology(arc)); }
   void post_set_condition(int technology) override {
-    if ((!option(e_pack) && pass.count < 2 && !tells_passes) || technology == last_condition) return;
-    tells_passes = true;
+    if (!(option(e_pack) || names_passes) || technology == last_condition) return;
     if (!std::exchange(pump_on_, true)) post_pump_codes(84, 86);
     post_block([&] { post_write_int('E', technology, 4); });
     last_condition = technology;

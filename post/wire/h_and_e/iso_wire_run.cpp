@@ -12,7 +12,8 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept},
                                       .code_width = 2,
                                       .blocks = {.width = 4, .comments = false},
                                       .comment_open = "; ",
-                                      .comment_close = ""}};
+                                      .comment_close = ""},
+                            .pocket_as_one = 2};
 
 }  // namespace
 
@@ -159,7 +160,7 @@ void tiso_wire_run::post_mixed_pair(const tarc& arc, const tpoint& end) {
   post_write_axis('L', centres.y);
 }
 
-bool tiso_wire_run::has_technology_words() const { return option(with_he) || needs_pass_words(); }
+bool tiso_wire_run::has_technology_words() const { return option(with_he) || names_passes; }
 
 void tiso_wire_run::post_technology_words(const telement& record) {
   post_set_offset(record);
@@ -179,7 +180,6 @@ void tiso_wire_run::post_set_offset(const telement& record) {
   // The last register is the operator's own.
   if (number < toffset_registers::highest) use_offset(number, element_comp_value(record));
   last_offset_ = number;
-  tells_passes = true;
 }
 
 bool tiso_wire_run::is_new_condition(int technology) const {

@@ -28,16 +28,14 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
                             .drops_short_lines = true,
+                            .pocket_as_one = 2,
                             .one_offset = true};
 
 constexpr tstepped_field feed_percent{140, 0, 100, 5, 100, "g95f"}, delay{145, 1, 30, 1, 5, "tempo"};
 
 class tpost_wedm_08 : public thmi_run {
  public:
-  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) {
-    dwell_letter = 'P';
-    tells_passes = option(s_in_program);
-  }
+  explicit tpost_wedm_08(tpost_job& of) : thmi_run(of, table) { dwell_letter = 'P'; }
 
  private:
   // The program tells the heights of all inclined cuts before the first of them.
@@ -219,8 +217,7 @@ class tpost_wedm_08 : public thmi_run {
   }
 
   void post_pass_block(int number) {
-    if (number == 0 || number == last_pass_ || !needs_pass_words()) return;
-    tells_passes = true;
+    if (number == 0 || number == last_pass_ || !(option(s_in_program) || names_passes)) return;
     post_block([&] { post_write_int('S', number); });
     last_pass_ = number;
   }

@@ -24,6 +24,7 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}, .b
                             .largest_radius = any_radius,
                             .pass_tolerance = true,
                             .drops_short_lines = true,
+                            .pocket_as_one = 1,
                             .one_offset = true};
 constexpr double largest_radius = 10000, finishing_lift = 10;
 
@@ -56,7 +57,7 @@ class tpost_wedm_09 : public ttaper_mode_run {
     if (with_plane) plane_ = heights.height;
   }
   void post_pass_start() override {
-    writes_e = pass.count > 1 || tells_passes || option(e_parameter);
+    writes_e = names_passes || option(e_parameter);
     last_register_ = pass.comp_register;
     coolant_due_ = !option(ct_expert) && pass.number <= 2;
   }
@@ -94,7 +95,6 @@ class tpost_wedm_09 : public ttaper_mode_run {
     post_block([&] { post_write_int('E', conditions + (option(ct_expert) ? 500 : 0)); });
     post_due_m20();
     last_e = conditions;
-    tells_passes = tells_passes || pass.count > 1;
   }
   void post_move_conditions() { post_write_e(option(ct_expert) ? pass.number : element_technology(current)); }
   void post_technology_block() {

@@ -21,6 +21,7 @@ constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_
                             .largest_radius = any_radius,
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
+                            .pocket_as_one = 1,
                             .one_offset = true};
 
 class tpost_wedm_22 : public ttaper_mode_run {
@@ -46,7 +47,7 @@ class tpost_wedm_22 : public ttaper_mode_run {
     program_origin = position;
     origin_written_ = true;
   }
-  void post_pass_start() override { writes_e = pass.count > 1 || tells_passes || option(e_parameter); }
+  void post_pass_start() override { writes_e = names_passes || option(e_parameter); }
   void post_at_contour() override {
     if (!origin_written_) post_origin(inclined);
   }
@@ -73,7 +74,6 @@ class tpost_wedm_22 : public ttaper_mode_run {
     }
     if (!writes_e || std::exchange(last_e, conditions) == conditions) return;
     post_block([&] { post_write_int('E', conditions + 500); });
-    tells_passes = tells_passes || pass.count > 1;
   }
   std::string technology_words() const {
     std::string text = "G11(SEQ," + bracket_safe(technology_on_control(ini_, pass.technology_name.view()));

@@ -142,7 +142,7 @@ void ttaper_mode_run::post_operation_end() {
     upper_position = position;
   }
   twire_run::post_operation_end();
-  writes_e = tells_passes;
+  writes_e = names_passes;
   first_line = true;
   comp_side = cp_sem;
 }

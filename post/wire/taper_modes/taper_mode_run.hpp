@@ -31,7 +31,7 @@ class ttaper_mode_run : public twire_run {
   bool leaves() const { return way_out(last_move, current, next, comp_side, follows_) == straight; }
   bool first_line = true;  // of the operation
 
-  // Technologies of a single pass have no E, unless the operator wants it or the program has had one.
+  // A program of single passes has no E, unless the operator wants it.
   bool writes_e = false;
   int last_e = 0;
   // Whether the pass names another technology than the program so far; it is the program's then.
