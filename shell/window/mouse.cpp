@@ -161,7 +161,7 @@ void handle_key(tmain_window& main, tanswer_key key) {
 }
 
 bool is_seen_from_side(const tgraphics_device& drawing) {
-  return std::abs(drawing.view.view_matrix[2][2]) < geo_tolerance;
+  return drawing.view.view_3d && std::abs(drawing.view.view_matrix[2][2]) < geo_tolerance;
 }
 
 void rotate_view_about_axis(tmain_window& main, bool redraw, float degrees, char axis) {
