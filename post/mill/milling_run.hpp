@@ -206,6 +206,8 @@ class tmilling_run : public tmilling_words {
   bool first_move_in_z;     // an operation starts with the approach, not with X and Y
   bool comes_down = false;  // to a lower approach than the last one: then X and Y come first all the same
   bool starts_in_z() const { return first_move_in_z && !comes_down; }
+  // Whether the tool comes from its last cut. Behind a stop or a change the table may have been moved.
+  bool comes_from_cut() const { return !tool_change_due_ || waits_at_.has_value(); }
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int tool_register = 0;                     // that its tool word has named, 0 = none

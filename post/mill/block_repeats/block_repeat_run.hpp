@@ -20,6 +20,7 @@ class tblock_repeat_run : public tmilling_run {
   void post_coolant(bool on) override;
 
  private:
+  void post_write_rotary(char axis, double coordinate, bool first) override;
   void post_beside_word(char axis, double value) override;
   std::string xy_words(const tpoint& point);
   void post_height(double z);  // with the length offset

@@ -59,8 +59,9 @@ class tpost_mill_37 : public tmilling_run {
     if (motion_mode == lento) post_write_int('F', feed);
     else if (option(manual_z)) post_write_int('F', manual_rapid);
   }
+  bool is_at(const tpoint& place, double z) const { return place.x == place_.x && place.y == place_.y && z == z_; }
   void post_move(tpoint to, double z, double speed = rapid_feed, tipo_compen side = cp_sem) {
-    if (to.x == place_.x && to.y == place_.y && z == z_) return;
+    if (is_at(to, z)) return;
     bool switches_on = comp_side == cp_sem && side != cp_sem;
     if (comp_side != cp_sem && side == cp_sem) post_blocks("COMP|OFF Z@ ", {number_text(z_)});
     comp_side = side;
@@ -105,7 +106,10 @@ class tpost_mill_37 : public tmilling_run {
     if (info_record.plane_1 < waits_at) post_move(start_point, z_);
   }
   void post_operation_end() override { last_end_ = place_; }
-  void post_operation_start() override {}
+  // A path at the change position seems to be reached, but without a change the tool is still above the last one's end.
+  void post_operation_start() override {
+    if (is_at(start_point, info_record.plane_1) && comes_from_cut() && !cycle_active()) come_from(last_end_);
+  }
   void post_index_table(double angle) override {
     if (angle != 0) warn(fault::no_such_command);
   }
