@@ -208,6 +208,8 @@ class tmilling_run : public tmilling_words {
   bool starts_in_z() const { return first_move_in_z && !comes_down; }
   // Whether the tool comes from its last cut. Behind a stop or a change the table may have been moved.
   bool comes_from_cut() const { return !tool_change_due_ || waits_at_.has_value(); }
+  // Whether the first hole would count its angle from one that no block has told.
+  bool starts_at_any_angle() const { return first_move_in_z && !comes_from_cut() && rotary.counts_on(); }
   bool magazine;                             // tools are changed without a way to the tool-change position
   int tool_number = 0;                       // in the spindle, 0 = none
   int tool_register = 0;                     // that its tool word has named, 0 = none

@@ -172,7 +172,7 @@ void tmilling_run::post_cycle_approach() {
 void tmilling_run::post_hole_position(const tpoint& centre) {
   post_block([&] {
     post_set_motion(rapido);
-    forced([&] { post_write_xy(centre); });
+    forced([&] { post_write_xy(centre, starts_at_any_angle()); });
   });
 }
 

@@ -32,6 +32,8 @@ class trotary_axis {
   void turn_table(double degrees);
   // Whether it has been turned since the last question: then an angle is written even for the same coordinate.
   bool take_turn() { return std::exchange(has_turned_, false); }
+  // Whether the next angle counts from the last one, though the program could tell it itself.
+  bool counts_on() const { return incremental && starts_absolute && !has_turned_; }
   // The value of the rotary word for a wrapped coordinate: degrees, or their change.
   double rotary_angle(double coordinate);
   // The feed at which the tool runs along a direction as fast as it should.
