@@ -75,6 +75,12 @@ void tiso_run::post_load_tool() {
   if (option(iso.options.pre_selection)) post_next_tool();
 }
 
+void tiso_run::post_same_tool() {
+  tmilling_run::post_same_tool();
+  // A stop has switched it off.
+  if (option(iso.options.high_speed) && !comes_from_cut()) post_high_speed_on();
+}
+
 void tiso_run::post_tool_blocks() {
   post_block([&] { post_named_tool(true); });
 }

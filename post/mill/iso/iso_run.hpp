@@ -100,6 +100,7 @@ class tiso_run : public tmilling_run {
   // A tool change in its order; high-speed cutting and the next tool follow.
   void post_load_tool() override;
   virtual void post_tool_blocks();  // bring it into the spindle
+  void post_same_tool() override;
 
   void post_tool_block(int tool);
   void post_stop_for_tool();  // M0 with the name of the tool that the operator shall put in
