@@ -25,7 +25,8 @@ class tpost_mill_40 : public tiso_loop_run {
   }
   void post_plunge(bool first) override {
     if (!first) return tiso_loop_run::post_plunge(first);
-    post_texts({"G43 H" + int_to_str(tool_record.number) + " Z#9 M3 "});
+    const std::string turn = tool_record.spindle_speed() < 0 ? "M4 " : "M3 ";
+    post_texts({"G43 H" + int_to_str(tool_record.number) + " Z#9 " + turn});
     post_feed_down();
   }
   void post_loop_end() override { post_texts({"IF [#8 GT #5+0.001] GOTO " + int_to_str(loop_head) + " "}); }
