@@ -20,7 +20,7 @@ tfields facing_fields(tlathe_values& v) {
   return {{100, text(v.name)},
           {101, x(p.limit.x), y(p.limit.y)},
           {103, x(p.start_x), y(p.initial_radius)},
-          {105, length(p.final_radius)},
+          {105, y(p.final_radius)},
           {106, length(p.face_corner)},
           {107, length(p.clearance)},
           {110, check(p.coolant)},
@@ -67,7 +67,7 @@ tfields cutoff_fields(tlathe_values& v) {
   tlathe_params& p = v.p;
   return {{100, text(v.name)},
           {101, x(p.cutoff_position), y(p.initial_radius)},
-          {103, length(p.final_radius)},
+          {103, y(p.final_radius)},
           {104, length(p.first_corner), length(p.second_corner)},
           {106, length(p.clearance, lengths_above_0)},
           {107, real(p.dwell, {0, 60}, 1)},

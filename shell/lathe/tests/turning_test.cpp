@@ -426,15 +426,17 @@ TEST(turning_commands, keep_in_millimetres_what_is_typed_in_inches_from_the_user
   after(program, rectangle("0,0", "20,10") + "save part.kvr;", "");
   after(program, "open part.kvr;command 130;command 151;",
         "command 5010;answer TORMACROSCA 100=Thread 101=0,-1 103=1,0.9 105=0.05 115=80;"
-        "command 5006;answer TORMACFACE 100=Face 101=0.1,1 103=0,1 105=0.5 106=0 117=0.004;command 130;command 102",
+        "command 5006;answer TORMACFACE 100=Face 101=0.1,1 103=0,1 105=0.5 106=0 117=0.004;"
+        "command 5009;answer TORMACCORTE 100=Part 101=-1,1 103=0.5 104=0,0;command 130;command 102",
         {"Ambiente/linear=1"});
   EXPECT_THAT(
       after(program, "open part.kvr;" + only("Thread"),
-            "command 5010;read 101 103 105 115;press 2;" + only("Face") + "command 5006;read 101 103 105 117;press 2",
+            "command 5010;read 101 103 105 115;press 2;" + only("Face") + "command 5006;read 101 103 105 117;press 2;" +
+                only("Part") + "command 5009;read 101 103;press 2",
             {"Ambiente/linear=0"}),
-      AllOf(
-          HasSubstr(steps(R"(read 101 "10.000,-15.400";read 103 "45.400,42.860";read 105 "1.270";read 115 "80.0")")),
-          HasSubstr(steps(R"(read 101 "12.540,35.400";read 103 "10.000,35.400";read 105 "12.700";read 117 "0.102")"))));
+      AllOf(HasSubstr(steps(R"(read 101 "10.000,-15.400";read 103 "45.400,42.860";read 105 "1.270";read 115 "80.0")")),
+            HasSubstr(steps(R"(read 101 "12.540,35.400";read 103 "10.000,35.400";read 105 "22.700";read 117 "0.102")")),
+            HasSubstr(steps(R"(read 101 "-15.400,35.400";read 103 "22.700")"))));
 }
 
 TEST(turning_commands, an_edit_that_changes_nothing_keeps_32_threads_per_inch) {
