@@ -43,6 +43,8 @@ tlathe_result lathe_cutoff(tdocument& drawing, const tlathe_params& parameters, 
 
 // The machine's cycles do these; their objects hold the outline of the zone, and a summary.
 tlathe_result lathe_threading(tdocument& drawing, const tlathe_params& parameters, std::string_view name);
+// The external diameter lies farther from the axis, wherever that is drawn. Of equal ones it is the drawing's zero.
+bool thread_lies_below_axis(const tlathe_params& threading);
 tlathe_result lathe_tapping(tdocument& drawing, const tlathe_params& parameters, std::string_view name);
 tlathe_result lathe_drilling(tdocument& drawing, const tlathe_params& parameters, std::string_view name);
 

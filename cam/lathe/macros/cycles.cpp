@@ -82,10 +82,14 @@ tlathe_product drilled_hole(const tlathe_params& p) {
 tlathe_result lathe_threading(tdocument& drawing, const tlathe_params& parameters, std::string_view name) {
   return make_lathe_operation(drawing, parameters, name, [&] {
     tlathe_product product = thread(parameters);
-    const double outwards = parameters.external_diameter + parameters.internal_diameter;
-    product.warning = direction_warning(parameters, {0, parameters.internal ? outwards : -outwards});
+    const bool is_work_above = parameters.internal != thread_lies_below_axis(parameters);
+    product.warning = direction_warning(parameters, {0, is_work_above ? 1.0 : -1.0});
     return product;
   });
+}
+
+bool thread_lies_below_axis(const tlathe_params& p) {
+  return p.external_diameter < (p.external_diameter == p.internal_diameter ? 0 : p.internal_diameter);
 }
 
 tlathe_result lathe_tapping(tdocument& drawing, const tlathe_params& parameters, std::string_view name) {

@@ -50,9 +50,11 @@ TEST(lathe_tool_direction, a_thread_and_a_cut_off_want_it_on_either_side_of_the_
   const struct {
     double pointing, crest, root;
     bool internal, fits;
-  } threads[]{{-90, 20, 18, false, true}, {90, 20, 18, false, false},  {90, 20, 18, true, true},
-              {-90, 20, 18, true, false}, {90, -20, -18, false, true}, {-90, -20, -18, false, false},
-              {0, 20, 18, true, true}};
+  } threads[]{{-90, 20, 18, false, true},  {90, 20, 18, false, false},
+              {90, 20, 18, true, true},    {-90, 20, 18, true, false},
+              {90, -20, -18, false, true}, {-90, -20, -18, false, false},
+              {0, 20, 18, true, true},     {-90, -20, -20, false, false},
+              {-90, -80, -82, false, true}};  // of the last the axis lies at -50
   for (const auto& [pointing, crest, root, internal, fits] : threads) {
     tlathe_params p =
         operation(ut_rosca, {.kind = tft_roscar, .angle = degrees(pointing), .included_angle = degrees(60)});
