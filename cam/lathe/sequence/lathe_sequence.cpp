@@ -9,6 +9,7 @@
 #include "platform/base/faults.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <tuple>
 #include <utility>
@@ -26,6 +27,17 @@ constexpr tcommand_item command_items[]{
     {sq_pdir, tf_pdir}, {sq_pxy, tf_pxy},      {sq_pyx, tf_pyx},      {sq_pxyc, tf_pxyc, 1}, {sq_pyxc, tf_pyxc, 1},
     {sq_rdir, tf_rdir}, {sq_rxy, tf_rxy},      {sq_ryx, tf_ryx},      {sq_rxyc, tf_rxyc, 1}, {sq_ryxc, tf_ryxc, 1},
     {sq_para, tf_para}, {sq_pocp, tf_pocp, 2}, {sq_recp, tf_recp, 2}, {sq_tope, tf_tope, 3}};
+
+// Who types radii and diameters from an axis that isn't the drawing's zero sends the tool far past it.
+bool misses_axis(const tlathe_params& p, double axis) {
+  constexpr double far = 5;
+  if (p.kind == ut_rosca) return std::abs(p.external_diameter - 2 * axis) < std::abs(p.internal_diameter - 2 * axis);
+  if (p.kind != ut_face && p.kind != ut_corte) return false;
+  const double start = p.initial_radius - axis, end = p.final_radius - axis;
+  const bool crosses = std::min(start, end) < -far && std::max(start, end) > far;
+  // One that is typed from the axis altogether begins past it, too, and comes down to the drawing's zero.
+  return crosses || (end < start && end < -far && std::abs(p.final_radius) < far);
+}
 
 class tlathe_sequence {
  public:
@@ -98,7 +110,9 @@ class tlathe_sequence {
     const tdrawing_object* machining = drawing_.find_object_by_id(id);
     object_name_ = machining ? machining->name() : "";
     if (!machining) return fault::contour_gone;
-    if (!is_sound(tlathe_params::from(machining->parameters))) return fault::value_out_of_range;
+    const auto parameters = tlathe_params::from(machining->parameters);
+    if (!is_sound(parameters)) return fault::value_out_of_range;
+    if (misses_axis(parameters, file_.origin().y)) file_.warn(fault::radii_miss_axis, machining->name());
     std::vector<telement> records = build_operation_records(*machining, file_.origin());
     for (telement& record : records) {
       if (record.kind() == trcfx) shift_cycle(record);
