@@ -1,5 +1,6 @@
 #include "platform/files/known_content.hpp"
 
+#include "platform/base/faults.hpp"
 #include "platform/files/inside/file_servers.hpp"
 
 #include <algorithm>
@@ -46,7 +47,10 @@ void tknown_content::remember(std::string_view bytes) {
 bool tknown_content::was_replaced_in(const tpath& path) const {
   // Of a name alone, a file server may tell what it was a moment ago.
   tfile file;
-  if (file.open(path, topen::read_held) != 0) return false;
+  const int failed = file.open(path, topen::read_held);
+  // A Windows share refuses the name of a file that has replaced one which is still open here, as after a sleep.
+  if (failed == fault::bad_file_name) return !list_names(path.folder(), path.name()).empty();
+  if (failed != 0) return false;
   if (file.stamp() == stamp_ && !is_desktop_mount(path.folder())) return false;
   const tfile_stamp stamp = file.stamp();
   if (digest_of(file) != digest_) return file.result() == 0;

@@ -47,6 +47,7 @@ struct tfile_server {
   tpath remembered = {};       // a name that seems to lead to this file, whatever has replaced it
   struct stat memory = {};
   tpath older = {};     // that file, which opens in place of the remembered name
+  tpath newer = {};     // a version whose name nobody may open while an older one is open
   tpath unseen = {};    // has appeared, but isn't remembered
   int stale = 0;        // so many locks find that their file is gone
   int lost_answer = 0;  // erases, but tells this error
@@ -159,6 +160,7 @@ extern "C" int flock(int handle, int kind) noexcept {
 extern "C" int open(const char* path, int flags, ...) {
   const auto* server = kv::tfile_server::running;
   if (server && !server->opens(path, flags)) return errno = EOPNOTSUPP, -1;
+  if (server && server->newer.native() == path) return errno = EINVAL, -1;
   if (server && !server->older.empty() && server->remembered.native() == path) path = server->older.native().c_str();
   va_list rest;
   va_start(rest, flags);
@@ -331,6 +333,18 @@ TEST(desktop_mounts, take_every_change_and_keep_nothing_behind) {
     EXPECT_EQ(erase_file(program) + replace_whole_file(drawing, "newest"), 0);
     EXPECT_EQ(list_names(scratch.folder(), "*"), (std::vector<std::string>{"part.000.s0~", "part.kvr"}));
   }
+}
+
+TEST(file_servers, refuse_the_name_of_a_newer_version) {
+  tscratch scratch;
+  const tpath drawing = scratch.file("part.kvr", "new");
+  tfile_server server(scratch.folder());
+  server.newer = drawing;
+  tknown_content known;
+  known.remember("old");
+  EXPECT_TRUE(known.was_replaced_in(drawing));
+  std::filesystem::remove(drawing.native());
+  EXPECT_FALSE(known.was_replaced_in(drawing));
 }
 
 TEST(desktop_mounts, tell_of_a_newer_version_only_whoever_reads_it) {
