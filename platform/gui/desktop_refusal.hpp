@@ -6,8 +6,8 @@
 namespace kv {
 
 enum class tdesktop_act {
-  screen_saver,
-  log_out  // GNOME still does it, but first names the program and the reason
+  screen_saver,  // meanwhile GNOME and KDE don't put the computer to sleep, either
+  log_out        // GNOME still does it, but first names the program and the reason
 };
 
 // While one lives the desktop refrains from it, where it lets programs ask for that.

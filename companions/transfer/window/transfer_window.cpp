@@ -188,14 +188,17 @@ tprogress_bar ttransfer_window::progress_bar() const {
   return {.state = transfer_->state(), .sending = state_ == tstate::sending, .tcp = settings_.port == tcp_ip};
 }
 
+std::string ttransfer_window::title() const {
+  return ui_text(ui_.texts, facts_of(mode_).title) + (name_.empty() ? "" : " - " + name_);
+}
+
 void ttransfer_window::show_progress() {
   const tprogress_bar progress = progress_bar();
   if (progress.sending || state_ == tstate::receiving) {
     dialog().set_text(scale_start, progress.sending ? "0%" : "0K");
     dialog().set_text(scale_end, progress.sending ? "100%" : kilobytes_text(progress.state.total));
   }
-  const std::string title = ui_text(ui_.texts, facts_of(mode_).title) + (name_.empty() ? "" : " - " + name_);
-  dialog().set_caption(busy() && is_minimised(window()) ? progress.text() : title);
+  dialog().set_caption(busy() && is_minimised(window()) ? progress.text() : title());
   dialog().repaint(bar);
 }
 

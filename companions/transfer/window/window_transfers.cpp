@@ -65,6 +65,8 @@ void ttransfer_window::start(std::unique_ptr<ttransfer> transfer) {
   }
   state_ = tstate::preparing;
   paused_ = false;
+  // A desktop at which nobody works would put the computer to sleep, and the machine would stop in its cut.
+  awake_.emplace(tdesktop_act::screen_saver, title());
   start_timer();
   follow_preparing();
 }
@@ -102,6 +104,7 @@ void ttransfer_window::stop_transfer() {
 void ttransfer_window::end_transfer(ttransfer_state end, bool stopped) {
   constexpr int transfer_completed = 706;
   timer_.reset();
+  awake_.reset();
   transfer_.reset();
   state_ = tstate::idle;
   update_controls();
