@@ -96,6 +96,10 @@ void tmilling_run::dispatch_command(const tmilling_command& command) {
   call_block_ = 0;
   if (command.code == ff_prot) index_angle_ = command.value;
   if (command.code != ff_para) return;
+  // The operator may turn the table by hand. An increment that nothing marks would turn it on, and round a cylinder
+  // each operation tells its own angle.
+  const bool turns_on = rotary.incremental && !rotary.starts_absolute;
+  if (!turns_at_start() && !turns_on && !rotary.rotary_mode()) index_angle_ = turned_to_;
   // Before the first operation nothing tells where the tool could go.
   if (!program_started_) stops_at_start_ = true;
   else post_program_stop();

@@ -126,7 +126,8 @@ void tmilling_run::begin_operation() {
   if (waits_at_ && std::fabs(info_record.plane_1 - *waits_at_) > same_height) post_other_height(*waits_at_);
   if (index_angle_) {
     rotary.turn_table(rad_to_deg(*index_angle_));
-    post_index_table(*std::exchange(index_angle_, std::nullopt));
+    turned_to_ = std::exchange(index_angle_, std::nullopt);
+    post_index_table(*turned_to_);
   }
   post_operation_start();
 }

@@ -212,6 +212,14 @@ TEST(driven_tools, turn_again_after_a_stop_or_the_other_way) {
                  {"01", {}, second("", "900"), "\nS900\n"}});
 }
 
+// On the face the path names its angles from 0.
+TEST(driven_tools, leave_the_work_at_0_behind_a_stop) {
+  const std::string operation = std::string(head.substr(head.find("planes"))).append(open_path).append("\nend\n"),
+                    job = "sequence text=x\nturn_table angle=30\n" + operation + "stop\n" + operation;
+  const std::string program = readable(tpost_test{.machine = "post_lathe_01", .controls = {face}}.run(job).program);
+  EXPECT_NE(program.find("M00\nG97 S1200 M74\nG98\nM19\nG28 C0.\nG00 X10. C53.13 M09\n"), std::string::npos) << program;
+}
+
 // Heights count from the spindle axis, and without a base radius the path has no angles.
 TEST(driven_tools, tell_of_a_way_to_the_spindle_axis_or_not_round_the_work) {
   constexpr std::string_view keyway = "line from=-40,5 to=-20,5 feed=200", across = "line from=-40,0 to=-40,5 feed=200",
