@@ -185,7 +185,12 @@ void toffset_path::trim(tpiece& next, const tcontour_corner& corner) {
   const bool inverted = corners_ != tcorners::sharp && (before.inverted || next.inverted);
   if (!inverted && !has_vanished(before) && !has_vanished(next)) {
     if (!before.is_arc && !next.is_arc) return trim_segments(next, corner);
-    if (cut_at_crossing(next) || extend_to_meeting(next, corner.at)) return;
+    const tarc whole_before = before.arc, whole_next = next.arc;
+    if (cut_at_crossing(next) || extend_to_meeting(next, corner.at)) {
+      if (runs_round(before.arc, whole_before)) straighten_piece(previous(), before.start, before.end);
+      if (runs_round(next.arc, whole_next)) straighten_piece(next, next.start, next.end);
+      return;
+    }
   }
   if (!bridge(next, corner)) add_bridge(before.end, next.start);
 }
