@@ -102,7 +102,7 @@ void take_last_back(tmain_window& main) {
   tdrawing_object* ordered = drawing.find_object_by_id(order.object_id);
   if (!ordered || order.taken.empty()) return;
   telement item = order.taken.back();
-  set_element_flags(item, flag_selected);
+  select_element(item);
   if (!drawing.construction().append_element(item)) return main.show_error(fault::no_memory);
   order.taken.pop_back();
   ordered->set_element_count(static_cast<int>(order.taken.size()));

@@ -1,3 +1,4 @@
+#include "drawing/contours/marker.hpp"
 #include "drawing/file/drawing_file.hpp"
 #include "drawing/kernel/closure.hpp"
 #include "shell/construction/tests/scripts.hpp"
@@ -108,6 +109,13 @@ TEST(point_order, by_hand_with_one_taken_back_is_one_step_of_undo) {
                      "press 101;click 60 0;click 0 0 right;elements 2;command 250;echo undone;elements 1;menu 164 250"),
             "mode 35\ntrpon 20 40\ntrpon 60 0\nundone\ntrpon 0 0\ntrpon 60 0\ntrpon 20 0\ntrpon 20 40\n"
             "menu 164 grey\nmenu 250 grey\n");
+}
+
+TEST(point_order, a_mark_of_the_program_that_is_taken_back_stays_one) {
+  EXPECT_EQ(on_loose({point(20, 0), contour_marker({60, 0})},
+                     "command 158;command 2029;press 6;click 20 0;answer OTIMIZA_PTS 101=1;click 60 0;press 101;"
+                     "click 0 0 right;elements 1;command 2061;echo left;elements 1"),
+            "trpon 20 0\ntrpon 60 0\nleft\ntrpon 20 0\n");
 }
 
 TEST(point_order, circles_need_hole_data_and_stay_unless_ordered_by_hand) {
