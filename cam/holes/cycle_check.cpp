@@ -56,6 +56,7 @@ class tcycle_check {
       if (step.cycle == cfx_mandrilar ? hole.core_diameter < step.tip - diameter_tolerance
                                       : !drills && hole.core_diameter != 0)
         add_hole_line(core_not_drilled, hole);
+      if (stops_short(step, hole)) add_hole_line(hole_unfinished, hole);
       hole.cycle = cfx_nulo;
     } else if (reaches_bottom(step, hole)) {
       if (hole.cycle == cfx_mandrilar) hole.core_diameter = step.diameter;
