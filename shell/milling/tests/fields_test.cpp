@@ -202,7 +202,8 @@ const toperation_fields<p> operations[] = {
                           entry,
                           standard,
                           leaving})},
-    {.contours = square + "command 3004;answer FREPERFIL 125=1 128=1 144=6 120=0 115=0 161=1;command 151;",
+    // A slot: an outline warns when it gets another side.
+    {.contours = square + "command 3002;answer FRECANAL 144=6 102=1 103=-9,0 105=-9,0;command 151;",
      .select = "command 163;",
      .command = 3008,
      .name = "FREPROC",
