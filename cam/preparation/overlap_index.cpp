@@ -29,7 +29,10 @@ struct toverlap_index::tquery {
     if (!is_segment) return !boxes_disjoint(widened(points, margin), box_at(like));
     const tpoint low{points.xmin, points.ymin}, high{points.xmax, points.ymax};
     const double across = (std::abs(way.y) * (high.x - low.x) + std::abs(way.x) * (high.y - low.y)) / 2;
-    return std::abs(cross(way, middle_of(low, high) - own.first)) <= across + margin;
+    // The line of a short one leads away from a long one that it lies on.
+    const double reach = point_distance(own.first, low) + point_distance(low, high);
+    const double slack = margin * (1 + reach / std::max(point_distance(own.first, own.second), margin));
+    return std::abs(cross(way, middle_of(low, high) - own.first)) <= across + slack;
   }
   bool may_overlap(const tnode& node) const {
     return !boxes_disjoint(widened(own.box, margin), node.box) && may_hold(node.firsts, own.first) &&
