@@ -129,7 +129,6 @@ std::optional<telement> fillet_between(telement& a, telement& b, double radius) 
   telement first = a, second = b;
   std::optional<telement> fillet = fillet_corner(first, second, radius, element_end_point(a));
   if (!fillet || element_length(first) <= shortest || element_length(second) <= shortest) return {};
-  if (!is_tangent_join(first, *fillet, 1) || !is_tangent_join(*fillet, second, 1)) return {};
   a = first;
   b = second;
   fillet->set_colour(trajet_c);
