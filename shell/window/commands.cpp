@@ -1,9 +1,11 @@
 #include "shell/window/commands.hpp"
 
 #include "drawing/display/graphics_device.hpp"
+#include "drawing/view/marking.hpp"
 #include "platform/gui/window.hpp"
 #include "shell/window/dispatch.hpp"
 #include "shell/window/menu_state.hpp"
+#include "shell/window/modes.hpp"
 #include "shell/window/mouse.hpp"
 #include "shell/window/status.hpp"
 
@@ -53,7 +55,19 @@ tactivity::~tactivity() {
   main_.show_error(main_.drawing().end_step());
 }
 
+namespace {
+// Whatever has marked them: new elements and what undo brings back are selected, too. Objects count as selected only
+// while they are seen.
+void unselect_hidden_elements(tgraphic_view& view) {
+  for (tdrawing_object& object : view.objects())
+    if (is_loose(object) && !view.object_visible(object))
+      mark_object_elements(view, object, tmarking::unmark, {}, false);
+}
+}  // namespace
+
 void handler_done(tmain_window& main) {
+  // A mode may hide them for its own time.
+  if (command_mode(main) == to_nulo) unselect_hidden_elements(main.drawing());
   update_menu_state(main);
   show_status_again(main);
   resume_waiting_work(main);
