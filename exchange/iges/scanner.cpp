@@ -9,9 +9,10 @@ namespace kv {
 
 void tiges_scanner::skip_blanks() { text_.remove_prefix(std::min(text_.find_first_not_of(' '), text_.size())); }
 
-// What follows the last field is a comment.
+// What follows the last field is a comment, unless one character ends fields and records.
 void tiges_scanner::pass_delimiter() {
-  if (text_.empty() || text_[0] == delimiters.record) text_ = {};
+  const bool is_last = delimiters.record != delimiters.parameter && text_.starts_with(delimiters.record);
+  if (text_.empty() || is_last) text_ = {};
   else text_.remove_prefix(1);
 }
 
