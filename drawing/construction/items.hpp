@@ -72,7 +72,7 @@ struct tinter_item {
   telement second;  // the next nearest element, for mod_inters
   std::int32_t object_id = 0;
   int element_index = 0;
-  tpoint pick_point;  // the click itself
+  tpoint pick_point;  // the click, in the plane of its element
 
   int solution = 0;  // of ind_escolha, from 0
   int error = 0;     // of ind_erro

@@ -34,7 +34,7 @@ std::optional<tinter_item> pick_item(tgraphic_view& view, const tpoint& click, t
                      .second = view.picked_element(2).element,
                      .object_id = nearest.object->id(),
                      .element_index = nearest.element_index,
-                     .pick_point = click};
+                     .pick_point = nearest.click};
 }
 
 std::optional<tpoint> snap_point(tmodificador modifier, const tinter_item& pick) {
