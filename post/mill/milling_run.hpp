@@ -262,6 +262,7 @@ class tmilling_run : public tmilling_words {
   void end_loop(bool moved);
 
   bool has_numbered_targets() const { return in_loop() && dialect.loop.label.empty(); }
+  double loop_margin() const;
   std::string loop_length(double length) const { return number_text(length * axis_factors[2]); }
   void prepare_height(const tloop_height& height, double above_level);
   void write_height(const tloop_height& height, double above_level);

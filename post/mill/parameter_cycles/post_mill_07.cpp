@@ -30,7 +30,8 @@ const tdepth_loop loop_8025{.start = "P1=K@ \nP2=K@ \nP3=K@ ",
                             .at_approach = "P4",
                             .at_level = "P1 ",
                             .above_level = {.word = "P5 ", .before = "P5=P1 F1 K@ "},
-                            .again = "P3=F11 P1\nG28 N@"};
+                            .again = "P3=F11 P1\nG28 N@",
+                            .exact_test = true};
 const tdepth_loop loop_8055{.start = "(P1=@)\n(P2=@)\n(P3=@)",
                             .approach = "(P4=@+P1)",
                             .next_level = "(P1=P1-P2)",
