@@ -102,10 +102,12 @@ void twire_run::dispatch_chord(const telement& lower, const telement& upper, int
 }
 
 void twire_run::begin_move() {
+  const bool begins_later_pass = !contour_pending && last_move.kind() == trnulo;
   if (contour_pending) begin_contour();
   else if (rethread_) post_wire_thread(has_second_path() && !stands_at(upper_position));
   if (!tells_own_offsets() && has_own_offset(current, pass)) warn(fault::no_such_operation);
-  if (!inclined) return;
+  // A later pass can begin elsewhere than the last one ended: the wire goes straight to the end of its first line.
+  if (!inclined || begins_later_pass) return;
   tpoint start = element_start_point(twin);
   if (are_apart(upper_position, start)) post_upper_move(start);
 }

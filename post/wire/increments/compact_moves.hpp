@@ -20,7 +20,6 @@ class tcompact_moves : public tcompact_words {
   double lean_of(double distance) const;
   // Across the way in, where the contours start at different places; else 0.
   double articulated_q = 0;
-  bool is_first_move = false;  // of an operation
   int link_s = 1, link_t = 1;  // of the last main cut
 
  private:
@@ -53,6 +52,7 @@ class tcompact_moves : public tcompact_words {
   void post_g45_block();
 
   bool technology_due_ = false;
+  bool is_first_move_ = false;  // of the pass, which can begin elsewhere than the last one ended
   bool is_short_piece_ = false, keeps_chords_ = false;
   telement written_;  // the last move
   double last_direction_ = 0;

@@ -113,7 +113,6 @@ class tpost_wedm_02 : public tcompact_moves {
     wire_in = true;
     thread_at_contour();  // which is no longer due
     contour_start.lower = upper_position = position;
-    is_first_move = true;
   }
   // The one with ":", which may have threaded the wire; the small control has none.
   int report_block() const override { return small_control || label_due ? block_number : block_number - 1; }
