@@ -64,7 +64,7 @@ struct tstretch {
   tshade near_shade, far_shade;  // of the sides that face the viewer
 };
 using tstretches = std::vector<tstretch>;  // the nearest first
-// Calls for every pixel of the picture, also for those beside the prism.
+// Calls for every pixel that the prism covers.
 void scan_prism(const tprism&, const tcamera&, const std::function<void(int x, int y, const tstretches&)>& pixel);
 
 void draw_edges(const tprism& prism, const tcamera& camera, tcolour colour, tdrawn_frame& frame);

@@ -118,4 +118,14 @@ std::optional<tprism> twire_outline::cut_off(std::vector<tspot> stock_outline, d
   return prism_of(border);
 }
 
+bool encloses(const tprism& prism, const tpoint& place) {
+  bool inside = false;
+  for (std::size_t i = 0; i < prism.first.size(); ++i) {
+    const tpoint from = prism.first[i].point() - place, to = prism.first[(i + 1) % prism.first.size()].point() - place;
+    const bool upwards = to.y > from.y;
+    if ((from.y > 0) != (to.y > 0) && (cross(from, to) > 0) == upwards) inside = !inside;
+  }
+  return inside;
+}
+
 }  // namespace kv

@@ -22,4 +22,7 @@ class twire_outline {
   tipo_compen side_ = cp_sem;
 };
 
+// Seen from above.
+bool encloses(const tprism& prism, const tpoint& place);
+
 }  // namespace kv

@@ -64,6 +64,8 @@ class tspectator {
   virtual void sweep(const ttravel&, double /*from*/, double /*to*/) {}
   // What the wire has cut loose falls.
   virtual void end_cut() {}
+  // The wire has done its last main cut; may be told again.
+  virtual void end_cutting() {}
   // The operator turns the part in the chuck end for end.
   virtual void turn_round() {}
 };
