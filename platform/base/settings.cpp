@@ -90,8 +90,12 @@ class tsettings_file {
     return found == entries_.end() ? tsetting() : tsetting::from_file(found->second.value);
   }
 
-  int write(const std::string& name, const tsetting& value) {
-    return read(name) == value ? 0 : add(name + " = " + value.in_file() + '\n');
+  int write(const std::string& name, const tsetting& value) { return add(change(name, value)); }
+
+  int write(std::span<const tnamed_setting> settings) {
+    std::string lines;
+    for (const auto& [key, name, value] : settings) lines += change(name_in_file(key, name), value);
+    return add(lines);
   }
 
   int make_key(const std::string& key) {
@@ -102,7 +106,7 @@ class tsettings_file {
   int erase_key(const std::string& key) {
     std::string lines;
     for (const auto& [form, entry] : below(key)) lines += entry.name + " =\n";
-    return lines.empty() ? 0 : add(lines);
+    return add(lines);
   }
 
   // Adds the names of the keys right below one, each under the form that it is sorted by.
@@ -117,6 +121,11 @@ class tsettings_file {
   }
 
  private:
+  // The line that gives a name its value; none when it has that already.
+  std::string change(const std::string& name, const tsetting& value) {
+    return read(name) == value ? "" : name + " = " + value.in_file() + '\n';
+  }
+
   std::ranges::subrange<tentries::iterator> below(const std::string& key) {
     refresh();
     std::u32string form = common_form(key);
@@ -160,6 +169,7 @@ class tsettings_file {
   }
 
   int add(const std::string& lines) {
+    if (lines.empty()) return 0;
     tfile file;
     int failed = file.open(path_, topen::read_write, patience);
     if (failed == fault::file_missing) return begin(lines);
@@ -266,6 +276,10 @@ int write_setting(tsettings_root root, std::string_view key, std::string_view na
   int result = files.back()->write(whole_name, value);
   if (files.size() == 1) return result;
   return files.front()->write(whole_name, result == 0 ? tsetting() : value);
+}
+
+int write_user_settings(std::span<const tnamed_setting> settings) {
+  return files_of(tsettings_root::user).front()->write(settings);
 }
 
 int erase_setting(tsettings_root root, std::string_view key, std::string_view name) {

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,10 +44,17 @@ class tsetting {
   std::string stored_;
 };
 
+struct tnamed_setting {
+  std::string key, name;
+  tsetting value;
+};
+
 tsetting read_setting(tsettings_root root, std::string_view key, std::string_view name);
 
 // These answer with a message number, 0 = success. What is missing already counts as erased.
 int write_setting(tsettings_root root, std::string_view key, std::string_view name, const tsetting& value);
+// The user's, each name once: all of them in one write, or none.
+int write_user_settings(std::span<const tnamed_setting> settings);
 int erase_setting(tsettings_root root, std::string_view key, std::string_view name);
 int make_settings_key(tsettings_root root, std::string_view key);
 int erase_settings_key(tsettings_root root, std::string_view key);  // with all keys and values below it

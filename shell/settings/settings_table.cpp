@@ -88,12 +88,15 @@ void read_settings_blocks(tmain_window& main) {
 }
 
 void write_settings_blocks(tmain_window& main) {
-  for (tblock& block : blocks())
+  std::vector<tblock> written = blocks();
+  std::vector<tnamed_setting> changed;
+  for (tblock& block : written)
     for (const tstored_value& value : block.values(main)) {
       tsetting& known = block.known[value.name];
-      const tsetting now = value.now();
-      if (now != known && write_setting(tsettings_root::user, whole_key(block.key), value.name, now) == 0) known = now;
+      if (const tsetting now = value.now(); now != known)
+        changed.push_back({whole_key(block.key), value.name, known = now});
     }
+  if (write_user_settings(changed) == 0) blocks() = std::move(written);
 }
 
 }  // namespace kv

@@ -89,14 +89,18 @@ TEST_F(settings, programs_that_write_at_once_lose_nothing) {
       for (int i = 0; i < values; ++i) {
         failed |= write_setting(user, key, std::to_string(i % 40), tsetting(i));
         failed |= write_setting(user, "Ambiente", "idioma", tsetting(program * values + i));
+        const tnamed_setting together[]{{key, "first", tsetting(i)}, {key, "second", tsetting(-i)}};
+        failed |= write_user_settings(together);
       }
       return failed;
     });
   for (tother_program& program : running) EXPECT_EQ(program.result(), 0);
-  for (int program = 0; program < programs; ++program)
-    for (int i = 0; i < 40; ++i)
-      EXPECT_EQ(read_setting(user, "PosProc\\post_" + std::to_string(program), std::to_string(i)).number(),
-                values - 40 + i);
+  for (int program = 0; program < programs; ++program) {
+    std::string key = "PosProc\\post_" + std::to_string(program);
+    for (int i = 0; i < 40; ++i) EXPECT_EQ(read_setting(user, key, std::to_string(i)).number(), values - 40 + i);
+    EXPECT_EQ(read_setting(user, key, "first").number(), values - 1);
+    EXPECT_EQ(read_setting(user, key, "second").number(), 1 - values);
+  }
   EXPECT_LT(std::filesystem::file_size(user_file.native()), 150'000u);
 }
 
