@@ -72,6 +72,14 @@ telement part_of(const telement& move, double from, double to) {
   return part;
 }
 
+tmove_pair chord_of(const tmove_pair& moves, int i, int count) {
+  return {chord_of(moves.move, i, count), chord_of(moves.twin, i, count)};
+}
+
+tmove_pair part_of(const tmove_pair& moves, double from, double to) {
+  return {part_of(moves.move, from, to), part_of(moves.twin, from, to)};
+}
+
 double height_between(const twire_heights& heights) {
   double height = heights.height - heights.second_height;
   if (sign_tol(height) == 0) refuse(fault::equal_heights);

@@ -39,6 +39,13 @@ telement chord_of(const telement& move, int i, int count);
 // From one place to another of a move, both as fractions of it.
 telement part_of(const telement& move, double from, double to);
 
+// With its twin on the second contour.
+struct tmove_pair {
+  telement move, twin;
+};
+tmove_pair chord_of(const tmove_pair& moves, int i, int count);
+tmove_pair part_of(const tmove_pair& moves, double from, double to);
+
 // How much higher the first contour lies than the second, for dividing by it. Refuses equal heights.
 double height_between(const twire_heights& heights);
 // How far a point of the second contour lies to the right of a line on the first, for each millimetre that the first

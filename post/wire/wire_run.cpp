@@ -41,6 +41,7 @@ void twire_run::read_next() {
 }
 
 telement twire_run::next_twin() {
+  if (next_piece_twin_) return *next_piece_twin_;
   if (!inclined || ends_pass(next) || sequence.at_end()) return {};
   std::int64_t place = sequence.place();
   telement record = sequence.next();

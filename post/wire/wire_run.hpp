@@ -9,6 +9,7 @@
 #include "post/wire/wire_words.hpp"
 
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <string>
@@ -154,8 +155,13 @@ class twire_run : public twire_words {
   void post_way_down();  // of the head, behind that way
   // Two contours that run differently: an arc against a line, or against an arc the other way round.
   bool is_mixed_pair() const;
-  // Writes the current record and its twin as so many pairs of lines.
-  void split_move(int count);
+  // Takes `count` other pairs, piece(0) and so on, for the current one: each is `current` and `twin` in its turn, with
+  // the following one as `next`, and is dispatched or else handed to `handle`.
+  using tpieces = std::function<tmove_pair(int)>;
+  void dispatch_instead(int count, const tpieces& piece, const std::function<void()>& handle = {});
+  void halve_move(const std::function<void()>& handle = {});
+  // The current record and its twin as so many pairs of lines.
+  void split_move(int count, const std::function<void()>& handle = {});
   // The same for a control that looks at the whole arc as what follows each of them.
   void split_arc();
   int chords() const;  // that the pair needs; 1 for lines
@@ -232,14 +238,13 @@ class twire_run : public twire_words {
   void dispatch_operation_end(const twire_end& operation);
   void post_sequence_end() override;
 
-  void dispatch_chord(const telement& lower, const telement& upper, int i, int count);
   void begin_program(const tpoint& start);
   void begin_contour();
   void begin_move();
   void end_move(const telement& record);
-  void halve_arc();
   void post_pending_z_move(float& way);  // which is then done
 
+  std::optional<telement> next_piece_twin_;
   twire_pass main_cut_;  // the last one
   bool cuts_each_start_ = true;
   bool rethread_ = false;  // the wire was cut inside the operation

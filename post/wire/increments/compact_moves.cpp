@@ -50,11 +50,7 @@ void tcompact_moves::post_pass_start() {
 void tcompact_moves::post_handle_record() {
   if (!is_wire_move(current)) stop_pairing();
   if (std::fabs(sweep_of(current)) <= pi + geo_tolerance) return element_step();
-  const tmove_pair whole{current, twin};
-  auto half = [&](int i) {
-    return tmove_pair{part_of(whole.move, i / 2.0, (i + 1) / 2.0), part_of(whole.twin, i / 2.0, (i + 1) / 2.0)};
-  };
-  dispatch_instead(2, half, [&] { element_step(); });
+  halve_move([&] { element_step(); });
 }
 
 void tcompact_moves::element_step() {
@@ -114,18 +110,8 @@ void tcompact_moves::dispatch_pair() {
   const bool has_arc = current.kind() == accir || twin.kind() == accir;
   const bool run_alike =
       current.kind() == twin.kind() && std::fabs(sweep_of(current) - sweep_of(twin)) <= deg_to_rad(0.05);
-  if (pass.operation == ue_2perfis && has_arc && !run_alike) dispatch_chords(chords());
+  if (pass.operation == ue_2perfis && has_arc && !run_alike) split_move(chords(), [&] { dispatch_move(); });
   else dispatch_move();
-}
-
-void tcompact_moves::dispatch_chords(int count) {
-  const tmove_pair whole{current, twin};
-  dispatch_instead(
-      count,
-      [&](int i) {
-        return tmove_pair{chord_of(whole.move, i + 1, count), chord_of(whole.twin, i + 1, count)};
-      },
-      [&] { dispatch_move(); });
 }
 
 void tcompact_moves::dispatch_move() {
@@ -246,7 +232,7 @@ void tcompact_moves::post_taper_words(const telement& line) {
 }
 
 bool tcompact_moves::next_leans_along() {
-  const telement upper = twin_of_next();
+  const telement upper = next_twin();
   if (next.kind() == sgret)
     return std::fabs(signed_distance_to_line(element_start_point(upper), turned(tangent_of(next, false)))) >
            smallest_step;
@@ -260,7 +246,7 @@ void tcompact_moves::post_arc(const telement& record) {
   const bool runs_apart =
       inclined && (keeps_chords_ || std::fabs(sweep_of(record) - sweep_of(twin)) >= deg_to_rad(0.1));
   if (runs_apart || std::fabs(record.arc().radius) >= largest_radius) {
-    dispatch_chords(chords() + 1);
+    split_move(chords() + 1, [&] { dispatch_move(); });
     keeps_chords_ = inclined;
   } else {
     post_arc_block(record);

@@ -30,7 +30,6 @@ class tcompact_moves : public tcompact_words {
   enum class tend { start, end };
   void split_off_piece(tend where);
   void dispatch_pair();
-  void dispatch_chords(int count);
   void dispatch_move();
   bool drops_arc(const telement& arc) const override;
 

@@ -43,23 +43,6 @@ bool tincremental_run::inside_contour() const {
   return is_wire_move(current) && is_wire_move(next) && !is_lead(current) && !is_lead(next);
 }
 
-void tincremental_run::dispatch_instead(int count, const tpieces& piece, const std::function<void()>& handle) {
-  const tmove_pair whole{current, twin};
-  const telement behind = next;
-  const std::optional<telement> behind_twin = next_piece_twin_;
-  tmove_pair following = piece(0);
-  for (int i = 1; i <= count; ++i) {
-    current = following.move, twin = following.twin;
-    if (i < count) following = piece(i);
-    next = i < count ? following.move : behind;
-    next_piece_twin_ = i < count ? following.twin : behind_twin;
-    handle ? handle() : dispatch_current();
-  }
-  current = whole.move, twin = whole.twin;
-}
-
-telement tincremental_run::twin_of_next() { return next_piece_twin_ ? *next_piece_twin_ : next_twin(); }
-
 void tincremental_run::post_move_to_start(const tpoint& point, bool forced) {
   if (!has_position()) position = point;
   const double half_step = step_.unit / step_.steps / 2;

@@ -4,8 +4,6 @@
 #include "post/wire/wire_run.hpp"
 
 #include <cstdint>
-#include <functional>
-#include <optional>
 #include <string>
 
 namespace kv {
@@ -14,10 +12,6 @@ namespace kv {
 struct tstep_size {
   double unit = 1;      // millimetres of the drawing in one of the program
   double steps = 1000;  // in it
-};
-
-struct tmove_pair {
-  telement move, twin;
 };
 
 class tincremental_run : public twire_run {
@@ -37,12 +31,6 @@ class tincremental_run : public twire_run {
   // Both are moves of the contour itself, not of a way in or out.
   bool inside_contour() const;
 
-  // Takes `count` other pairs, piece(0) and so on, for the current one: each is `current` and `twin` in its turn, with
-  // the following one as `next`, and is dispatched or else handed to `handle`.
-  using tpieces = std::function<tmove_pair(int)>;
-  void dispatch_instead(int count, const tpieces& piece, const std::function<void()>& handle = {});
-  telement twin_of_next();
-
   // Without a reference point the wire stands at the first point of the program.
   void post_move_to_start(const tpoint& point, bool forced) override;
 
@@ -52,7 +40,6 @@ class tincremental_run : public twire_run {
   void post_dwell(int) override {}
 
   const tstep_size step_;
-  std::optional<telement> next_piece_twin_;
 };
 
 }  // namespace kv
