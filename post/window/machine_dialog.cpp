@@ -58,7 +58,7 @@ void tpost_dialog::propose_comment(tdialog& dialog) {
 bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {
   if (lists_.follow(dialog, id, what)) propose_comment(dialog);
   if (lists_.asks_to_run(dialog, id, what) && dialog.enabled(button_ok))
-    can_close(dialog);  // and stays open for the next one
+    run_chosen_sequence(dialog);  // and stays open for the next one
   if (what == tnotice::clicked)
     for (const tpost_controls& controls : machine_.description.controls)
       if (controls.clicked) controls.clicked(dialog, id);
@@ -69,7 +69,7 @@ bool tpost_dialog::notice(tdialog& dialog, int id, tnotice what) {
   return false;
 }
 
-bool tpost_dialog::can_close(tdialog& dialog) {
+bool tpost_dialog::run_chosen_sequence(tdialog& dialog) {
   const auto chosen = lists_.chosen(dialog);
   if (!chosen) return false;
   tpost_job job = make_job(machine_, dialog, ui_.texts, chosen->document, chosen->number);

@@ -15,10 +15,11 @@ class tpost_dialog : public tdialog_program {
 
   void setup(tdialog& dialog) override;
   bool notice(tdialog& dialog, int id, tnotice what) override;
-  // Runs the post-processor; the dialog closes when the program is written and no other sequence shall follow.
-  bool can_close(tdialog& dialog) override;
+  bool can_close(tdialog& dialog) override { return run_chosen_sequence(dialog); }
 
  private:
+  // Runs the post-processor. True when the program is written and no other sequence shall follow.
+  bool run_chosen_sequence(tdialog& dialog);
   void propose_comment(tdialog& dialog);
   void show_program_number(tdialog& dialog, std::string_view number) const;
   void show_failure(tdialog& dialog, const tpost_job& job, const tpost_error& error);
