@@ -112,9 +112,9 @@ class tpost_run {
   int feed = 0;
   template <class Words>
   void forced(Words write_words) {
-    force_words = true;
+    const bool outside = std::exchange(force_words, true);
     write_words();
-    force_words = false;
+    force_words = outside;
   }
   virtual void post_set_motion(tipo_movimento motion);
   virtual void post_set_compensation(tipo_compen side);

@@ -101,10 +101,11 @@ void tc_axis_run::post_approach_clearance(int tool) {
 void tc_axis_run::post_before_pass() {
   if (!on_face) return;
   post_block([&] {
-    force_words = names_rapid_at_start();
-    post_motion_words(rapido, cp_sem);
-    post_write_axis('X', start_point.x);
-    force_words = false;
+    const auto write_way = [&] {
+      post_motion_words(rapido, cp_sem);
+      post_write_axis('X', start_point.x);
+    };
+    names_rapid_at_start() ? forced(write_way) : write_way();
     axis_word('Y', start_point.y);
   });
   if (!polar_mode) post_polar_mode(polar_mode = true);
