@@ -28,7 +28,7 @@ void construction_command(tmain_window& main, const tcommand_call& call) {
   const tcomando command = command_of(call.id);
   switch (command) {
     case com_spline:
-      return spline_dialog(main, false, true);
+      return spline_dialog(main);
     case com_inver:
       return reverse_selected(main);
     case com_explod:

@@ -207,22 +207,18 @@ void explode_selected(tmain_window& main) {
   main.show_error(error);
 }
 
-void spline_dialog(tmain_window& main, bool replace, bool ask) {
-  tapproximation settings{.max_error = main.state<tenvironment_config>().desvio, .angle_tolerance = deg_to_rad(0.05)};
-  if (ask) {
-    tinput_config& input = main.state<tinput_config>();
-    if (spline_form.run(main.ui(), main.units(), input) != button_ok) return;
-    settings.grouping = input.spldpt;
-    if (input.spldpt) settings.max_error = input.spldsv;
-  }
+void spline_dialog(tmain_window& main) {
+  tinput_config& input = main.state<tinput_config>();
+  if (spline_form.run(main.ui(), main.units(), input) != button_ok) return;
+  const tapproximation settings{.max_error = input.spldpt ? input.spldsv : main.state<tenvironment_config>().desvio,
+                                .angle_tolerance = deg_to_rad(0.05),
+                                .grouping = input.spldpt};
   tgraphics_device& drawing = main.drawing();
   for (tdrawing_object* points : collect_selected_objects(main, {tt_ordp})) {
     const int error = spline_command(drawing, *points, settings);
     main.show_error(error);
     if (error != 0) mark_object_elements(drawing, *points, tmarking::unmark);
-    else if (replace) drawing.delete_object(*points);
   }
-  if (replace) drawing.invalidate_view();
 }
 
 }  // namespace kv

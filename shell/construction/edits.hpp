@@ -12,8 +12,7 @@ void execute_edit(tmain_window&, tcomando command, const tedit_parameters&);
 void reverse_selected(tmain_window&);
 void explode_selected(tmain_window&);
 
-// A curve through each selected object of ordered points, which is deleted with `replace`. Without `ask` it keeps the
-// deviation of the environment.
-void spline_dialog(tmain_window&, bool replace, bool ask);
+// A curve through each selected object of ordered points.
+void spline_dialog(tmain_window&);
 
 }  // namespace kv
