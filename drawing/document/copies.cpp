@@ -5,16 +5,6 @@
 
 namespace kv {
 
-bool copy_elements(const tdrawing_object& source, int first, int last, tdrawing_object& destination, int at) {
-  for (int i = first; i <= last; ++i, ++at) {
-    const telement element = source.get_element(i);
-    if (element.kind() == trnulo) continue;
-    if (at <= destination.element_count()) destination.put_element(at, element);
-    else if (!destination.append_element(element)) return false;
-  }
-  return true;
-}
-
 void copy_object_data(tdrawing_object& destination, const tdrawing_object& source) {
   destination.set_link_ids(source.source_link_id(), source.derived_link_id());
   destination.height = source.height;

@@ -1,6 +1,5 @@
 #include "drawing/text/engraving.hpp"
 
-#include "drawing/document/copies.hpp"
 #include "drawing/document/derived.hpp"
 #include "drawing/document/equal_passes.hpp"
 #include "drawing/document/within_memory.hpp"
@@ -29,7 +28,7 @@ bool add_image(tdocument& document, tdrawing_object& milling, double bottom) {
   tdrawing_object* image = document.create_object(milling.name(), tt_usi1);
   if (!image) return false;
   image->height = bottom;
-  if (!copy_elements(milling, 1, milling.element_count(), *image, 1) || !link_objects(milling, *image)) return false;
+  if (!image->append_elements(milling.elements()) || !link_objects(milling, *image)) return false;
   build_image_object(document, milling);
   return true;
 }

@@ -240,21 +240,6 @@ TEST_F(tundo_in_sequences, TakesACreatedMachiningOut) {
   EXPECT_EQ(steps(), "-");
 }
 
-TEST(Copies, PutElementsOverOthersAndBehindThem) {
-  tdrawing_object source, destination;
-  source.set_elements({point(1, 0), point(2, 0), point(3, 0)});
-  for (int i = 1; i <= 10; ++i) destination.append_element(point(10 * i, 0));
-  EXPECT_TRUE(copy_elements(source, 1, 3, destination, 9));
-  ASSERT_EQ(destination.element_count(), 11);
-  EXPECT_EQ(destination.get_element(8).point().x, 80);
-  EXPECT_EQ(destination.get_element(9).point().x, 1);
-  EXPECT_EQ(destination.get_element(11).point().x, 3);
-  source.put_element(1, telement{});
-  EXPECT_TRUE(copy_elements(source, 1, 2, destination, 1));
-  EXPECT_EQ(destination.get_element(1).point().x, 10);
-  EXPECT_EQ(destination.get_element(2).point().x, 2);
-}
-
 TEST(Copies, ExplodeAnObjectWithUndo) {
   tdocument document;
   tdrawing_object& text = *document.create_object("texto", tt_text);
