@@ -75,6 +75,12 @@ std::string tmilling_words::axis_word(char axis, double value) {
   return word;
 }
 
+void tmilling_words::put_tool_at(char axis, double value) {
+  double& last = axis == 'X' ? last_x_ : last_y_;
+  last = round_to(value, words.number.decimals);
+  if (rotary.wraps(axis)) rotary.count_from(last);
+}
+
 void tmilling_words::post_write_xy(const tpoint& drawn, bool first) {
   tpoint point = as_written(drawn);
   if (!rotary.rotary_mode()) {

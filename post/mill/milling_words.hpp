@@ -35,6 +35,7 @@ class tmilling_words : public tsequence_run {
   // X, Y, Z, I, J and K of the drawing. X and Y are left out where the machine stands there, I and J when they are 0.
   virtual void post_write_axis(char axis, double value);
   std::string axis_word(char axis, double value);  // the same as a text: it counts as written
+  void put_tool_at(char axis, double value);       // along X or Y, without a word
   // X and Y; `first` comes from elsewhere and puts the wrapped axis itself to 0.
   virtual void post_write_xy(const tpoint& point, bool first = false);
   // The wrapped coordinate among them.

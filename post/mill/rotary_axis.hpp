@@ -28,6 +28,8 @@ class trotary_axis {
 
   // Increments count from 0 again, and the cutter stands at the path itself.
   void restart();
+  // The next increment counts from here.
+  void count_from(double coordinate) { last_coordinate_ = coordinate; }
   // The table has been turned to this angle. From there all angles count, but not the increments.
   void turn_table(double degrees);
   // Whether it has been turned since the last question: then an angle is written even for the same coordinate.

@@ -109,7 +109,7 @@ class tpost_mill_22 : public tiso_run {
         post_write_g(91);
         post_write_number(rotary.rotary_letter, rotary.inverse ? -degrees : degrees);
       });
-      axis_word(rotary.wrap_x ? 'X' : 'Y', start);
+      put_tool_at(rotary.wrap_x ? 'X' : 'Y', start);
     }
     post_g_block(90);
   }

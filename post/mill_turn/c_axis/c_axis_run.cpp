@@ -106,7 +106,7 @@ void tc_axis_run::post_before_pass() {
       post_write_axis('X', start_point.x);
     };
     names_rapid_at_start() ? forced(write_way) : write_way();
-    axis_word('Y', start_point.y);
+    put_tool_at('Y', start_point.y);
   });
   if (!polar_mode) post_polar_mode(polar_mode = true);
 }
