@@ -20,9 +20,7 @@ const tdialog_use folders_use("WORKDIR", 215, {folder_combo, add_button, remove_
 
 class tfolders_dialog : public thelped_dialog {
  public:
-  explicit tfolders_dialog(const twork_folders& before) : thelped_dialog(folders_use.help_context), folders(before) {
-    std::erase(folders.listed, tpath());
-  }
+  explicit tfolders_dialog(const twork_folders& before) : thelped_dialog(folders_use.help_context), folders(before) {}
 
   void setup(tdialog& dialog) override {
     for (const tpath& folder : folders.listed) dialog.add_entry(folder_combo, folder.text());

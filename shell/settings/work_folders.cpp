@@ -47,6 +47,7 @@ void load_work_folders(tmain_window& main) {
   while (listed.size() <= numbered_folders || !listed.back().empty())
     listed.push_back(with_separator(key.read_path(value_name(listed.size() + 1))));
   if (listed.front().empty()) listed.front() = current;
+  std::erase(listed, tpath());
   enter_work_folder(main);
 }
 

@@ -8,8 +8,8 @@
 namespace kv {
 
 struct twork_folders {
-  tpath current;              // where files are looked for first; may be empty
-  std::vector<tpath> listed;  // an empty one is unused
+  tpath current;  // where files are looked for first; may be empty
+  std::vector<tpath> listed;
 };
 
 void load_work_folders(tmain_window&);  // and enters the current one
