@@ -7,7 +7,8 @@
 
 namespace kv {
 
-// The element nearest to a click, as the engine takes it. None when there is none in reach, or for mod_inters not two.
+// What a click means, as the engine takes it: the snap point beside it, else the nearest element with the second one.
+// None when there is none in reach.
 std::optional<tinter_item> pick_item(tgraphic_view& view, const tpoint& click, tmodificador modifier,
                                      const tpick_options& options);
 

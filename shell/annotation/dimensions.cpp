@@ -1,5 +1,4 @@
 // The mode to_cota: clicks pick what is measured, then the dimension follows the cursor until a click places it.
-#include "drawing/construction/snap.hpp"
 #include "drawing/construction/values.hpp"
 #include "drawing/screen/screen_window.hpp"
 #include "drawing/text/dimension.hpp"
@@ -61,13 +60,10 @@ void drop_last_pick(tmain_window& main) {
   picks.pop_back();
 }
 
-// A point is itself in every snap mode.
 std::optional<tdimension_pick> measured_element(tmain_window& main, const tscreen_point& at) {
-  tgraphics_device& drawing = main.drawing();
-  auto pick = pick_item(drawing, click_point(main, at), mod_nulo, {.identities = drawing.shown_identities});
-  if (pick && pick->element.kind() != trpon) pick = snapping_pick(main, at);
+  const auto pick = snapping_pick(main, at);
   if (!pick) return {};
-  const tdrawing_object* object = drawing.find_object_by_id(pick->object_id);
+  const tdrawing_object* object = main.drawing().find_object_by_id(pick->object_id);
   return tdimension_pick{pick->element, pick->pick_point, true, object ? object->height : 0};
 }
 
