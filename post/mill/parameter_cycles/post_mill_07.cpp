@@ -38,7 +38,8 @@ const tdepth_loop loop_8055{.start = "(P1=@)\n(P2=@)\n(P3=@)",
                             .at_approach = "P4",
                             .at_level = "P1 ",
                             .above_level = {.word = "P5 ", .before = "(P5=P1+@)"},
-                            .again = "(IF (P1 GT P3+0.001) GOTO N@)"};
+                            .again = "(IF (P1 GT P3+0.001) GOTO N@)",
+                            .wide_test = true};  // lengths have 4 decimals
 
 class tpost_mill_07 : public tdepth_in_i_run {
  public:

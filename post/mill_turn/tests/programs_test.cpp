@@ -156,6 +156,8 @@ TEST(driven_tools, cut_round_the_work) {
       {"01", {radius_20}, quarter, "G00 X44.\nG01 X36. F60\nA90. F286\n"},
       {"01", {radius_20, {131, "1"}, {127, "1"}}, quarter, "M05\nG28 U0.\nM46\nG99\nG53 X400. T00\nG53 Z380. T00\n"},
       {"05", {radius_20, loop}, quarter, "#1=40.\n#2=4.\n#3=32.\n"},
+      // A bar in sixteenths of an inch: its loop ends 0.002 above the bottom, or rounding could bring another pass.
+      {"05", {{108, "54.7687"}, loop}, quarter, "#1=109.537\n#2=4.\n#3=101.541\n"},
       {"05", {}, "line from=0,0 to=5,5 feed=100", "\nZ5. F100\n"},
       {"07", {}, "line from=0,0 to=10,5 feed=100", "G01 Z-2. F60\nY-10. X10. F100\nG00 Z50.\n"},
       {"07",
