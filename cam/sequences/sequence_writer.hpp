@@ -50,7 +50,6 @@ class tsequence_writer {
   const tpoint& origin() const { return origin_; }
 
   // Item i, from 0, when it is the origin (error 390 unless it is the first) or the comment; false for other kinds.
-  // Every item comes by here, those of a repetition again and again.
   bool write_shared_item(std::size_t i);
   // Ends with the comment, and warns of modifiers that hold for nothing.
   tmade_sequence finish(std::string object_name);
@@ -64,8 +63,6 @@ class tsequence_writer {
   std::vector<telement> records_;
   tsequence_result result_;
   tpoint origin_;
-  std::size_t reached_ = 0;   // so many items were written
-  std::size_t machined_ = 0;  // behind so many of them came a machining
 };
 
 // Beside the drawing, in the old file's place. After any error neither file stays, so that nothing passes for the

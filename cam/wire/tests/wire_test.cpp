@@ -164,6 +164,19 @@ TEST_F(wire_paths, deferred_passes_get_their_positioning_and_their_angle) {
   EXPECT_FALSE(file_exists(file));
 }
 
+// A job script takes the part's place from a reference point wherever that stands.
+TEST_F(wire_paths, modifiers_behind_the_last_machining_are_told_and_written) {
+  const tdrawing_object& path = *make(ue_perfil, square()).path;
+  const auto [records, result] = make_edm_sequence(
+      drawing, {.machine = maq_erosao,
+                .number = 1,
+                .items = {tseq_item::object(path.id()), tseq_item(sq_ref, {100, 50}), tseq_item(sq_notd)}});
+  EXPECT_EQ(std::ranges::count(records, trref, &telement::kind), 1);
+  ASSERT_EQ(result.warnings.size(), 2U);
+  EXPECT_EQ(result.warnings[0].modifier, sq_ref);
+  EXPECT_EQ(result.warnings[1].modifier, sq_notd);
+}
+
 // A number a pass, ' when it is told as a detached support, e with its entry technology; o a positioning, M00 and M01.
 std::string cuts_of(const tmoves& records) {
   std::string text;
