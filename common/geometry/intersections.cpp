@@ -303,8 +303,8 @@ double angle_between_picked_segments(const tsegment& a, const tsegment& b, const
 
 double distance_between_parallel_segments(const tsegment& a, const tsegment& b) {
   if (segment_length(a) > segment_length(b)) return distance_between_parallel_segments(b, a);
-  // Rounded ends turn a short one by more than lines may differ.
-  constexpr double rounded = 0.0005;
+  // By so much may parallel ones differ whose four ends are rounded to three decimals.
+  constexpr double rounded = 0.003;
   const double start = signed_distance_to_line(a.start, b.line()), end = signed_distance_to_line(a.end, b.line());
   if (std::abs(start - end) >= rounded) return parallel_lines_distance(a.line(), b.line());
   clear_geometry_error();

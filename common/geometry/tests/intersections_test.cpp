@@ -198,6 +198,10 @@ TEST(intersections, measures) {
   const tsegment steep = segment_between({0, 0}, {0.8682, 4.924}), rounded = segment_between({7, 0}, {7.8683, 4.924});
   EXPECT_NEAR(distance_between_parallel_segments(steep, rounded), 7 * std::cos(pi / 18), 0.0001);
   EXPECT_EQ(geo_error, 0);
+  const tsegment wall = segment_between({0.001, 0}, {3.214, 3.831}),
+                 opposite = segment_between({-4.956, 5.172}, {-1.613, 9.155});
+  EXPECT_NEAR(distance_between_parallel_segments(wall, opposite), 7.1208, 0.001);
+  EXPECT_EQ(geo_error, 0);
   EXPECT_NEAR(arcs_circle_distance({{0, 0}, 0, 1, -1}, {{5, 0}, 0, 1, 2}), 2, exactly);
 
   const struct {
