@@ -228,7 +228,7 @@ bool run_element_dialog(tmain_window& main, std::string_view, int element) {
 }
 
 const telement_dialog element_dialog(run_element_dialog);
-const tcommands commands{{3009, [](tmain_window& main) { set_command_mode(main, to_edit, 1); }}};
+const tcommands commands{{3009, [](tmain_window& main) { set_command_mode(main, to_edit, maq_fresa); }}};
 
 }  // namespace
 

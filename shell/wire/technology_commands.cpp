@@ -119,9 +119,10 @@ void set_dwells(tmain_window& main) {
   main.show_error(write_sequences_again(main, sequences_using_object(main.drawing().sequences(), chain.path->id())));
 }
 
-const tcommands commands{{command_of(ce_tech), technology_command},
-                         {command_of(ce_edtelem), [](tmain_window& main) { set_command_mode(main, to_edit, 2); }},
-                         {corner_dwells_command, set_dwells}};
+const tcommands commands{
+    {command_of(ce_tech), technology_command},
+    {command_of(ce_edtelem), [](tmain_window& main) { set_command_mode(main, to_edit, maq_erosao); }},
+    {corner_dwells_command, set_dwells}};
 
 }  // namespace
 
