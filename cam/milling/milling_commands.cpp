@@ -21,7 +21,7 @@ tmilling_commands milling_command_set(const tmilling_selection& selection) {
   };
   tmilling_commands commands;
   for (const auto& [holds, more] : allowed)
-    if (holds) commands.bits |= more.bits;
+    if (holds) commands |= more;
   return commands;
 }
 

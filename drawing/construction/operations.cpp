@@ -25,17 +25,17 @@ bool takes(const telement_kinds& place, const tinter_item& operand) {
 }
 
 // The kinds of the places that the operands can leave free in a row; the commands have the same numbers.
-std::uint64_t still_wanted(const trow& row, std::span<const tinter_item> operands) {
-  if (operands.size() > row.operands.size()) return 0;
+tcommand_set still_wanted(const trow& row, std::span<const tinter_item> operands) {
+  if (operands.size() > row.operands.size()) return {};
   std::vector<std::size_t> places(row.operands.size());
   std::iota(places.begin(), places.end(), 0);
   const auto place = [&](std::size_t i) { return row.operands[i]; };
-  std::uint64_t wanted = 0;
+  tcommand_set wanted;
   do {
     const auto taken = std::span(places).first(operands.size());
     if (!std::ranges::equal(taken, operands, takes, place)) continue;
-    if (taken.size() == places.size()) return tcommand_set{com_fimcom}.bits;
-    for (std::size_t free : std::span(places).subspan(taken.size())) wanted |= place(free).bits;
+    if (taken.size() == places.size()) return {com_fimcom};
+    for (std::size_t free : std::span(places).subspan(taken.size())) wanted.bits |= place(free).bits;
   } while (std::ranges::next_permutation(places).found);
   return wanted;
 }
@@ -103,8 +103,8 @@ toutcome construct(tcomando command, std::span<const tinter_item> operands, cons
 tcommand_set following_operands(tcomando command, std::span<const tinter_item> operands) {
   tcommand_set following;
   for (const trow& row : rows_of(command))
-    if (!row.typed) following.bits |= still_wanted(row, operands);
-  if (is_cut(command) && operands.empty()) following.bits &= ~tcommand_set{com_ponto}.bits;
+    if (!row.typed) following |= still_wanted(row, operands);
+  if (is_cut(command) && operands.empty()) following &= tcommand_set::up_to(com_fimcom, {com_ponto});
   return following;
 }
 

@@ -181,7 +181,7 @@ tmachine_kinds machine_kinds_in(const tdocument& drawing) {
   tmachine_kinds kinds;
   for (tmaq machine : {maq_fresa, maq_erosao, maq_torno})
     if (count_sequences(drawing.sequences(), machine) > 0 || !machinings_of(drawing, machine).empty())
-      kinds.bits |= tmachine_kinds{machine}.bits;
+      kinds |= {machine};
   return kinds;
 }
 
