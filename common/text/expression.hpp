@@ -7,7 +7,9 @@ namespace kv {
 
 struct tevaluation {
   double value = 0;  // 0 after an error
-  int error = 0;     // message number: 8, 256, 259, 262, 263, 264 or 266
+  // value_out_of_range, division_by_zero, not_a_number, bracket_left_open, bracket_never_opened,
+  // expression_not_recognised, or no_memory for too many operands
+  int error = 0;
   int position = 1;  // where reading ended in the text without its blanks, counted from 1
 };
 
