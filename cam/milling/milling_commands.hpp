@@ -9,17 +9,17 @@ namespace kv {
 // The id of a command is 3000 more.
 enum tcom_fre : std::uint8_t {
   cf_nulo,
-  cf_facear,
-  cf_canal,
-  cf_assoc,
-  cf_perfil,
-  cf_pock,
-  cf_furo,
-  cf_rosca,
-  cf_ferram,
-  cf_edtferr,
-  cf_cicfixo,
-  cf_biblio
+  cf_facear,   // face milling
+  cf_canal,    // slot
+  cf_assoc,    // profile association
+  cf_perfil,   // profile
+  cf_pock,     // pocket
+  cf_furo,     // macro for holes
+  cf_rosca,    // macro for threads
+  cf_ferram,   // machining data
+  cf_edtferr,  // feed per element
+  cf_cicfixo,  // fixed cycles
+  cf_biblio    // tool library
 };
 using tmilling_commands = tset<tcom_fre, std::uint16_t>;
 

@@ -29,10 +29,10 @@ struct tmilling_config {
   bool rampa = false;
   double angram = pi / 36;
 
-  // Profiles and slots.
+  // Profiles and slots; ida_volta: a slot is cut there and back on each level.
   bool matriz = true, corrige = true, cmp_geo = false, helice = true, ida_volta = false, poralt = false;
   double sobre = 0;  // allowance
-  // How a section profile is placed.
+  // How a section profile is placed, as in tsection_placing.
   bool refsup = true, placim = false, pldire = true;
   double plaref = 0;
 

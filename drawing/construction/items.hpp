@@ -34,20 +34,20 @@ enum tcomando : std::uint8_t {
   com_dpcor,    // trim both
   com_cortre,   // cut between
   com_quebra,   // break
-  com_teclado,
+  com_teclado,  // keyboard input
   com_mouse,
   com_back,
-  com_backall,
-  com_ordenar,
-  com_explod,
-  com_apaga,
-  com_fimcom  // ends the innermost command
+  com_backall,  // cancel the construction
+  com_ordenar,  // order contours or points
+  com_explod,   // explode into construction
+  com_apaga,    // delete
+  com_fimcom    // ends the innermost command
 };
 using tcommand_set = tset<tcomando, std::uint64_t>;
 
 constexpr bool is_cut(tcomando command) { return command >= com_corte && command <= com_quebra; }
 
-// The snap mode: which point of a picked element is meant.
+// The snap mode: which point of a picked element is meant, if any: centre, end, middle, intersection.
 enum tmodificador : std::uint8_t { mod_nulo, mod_pcentro, mod_pfinal, mod_medio, mod_inters };
 
 enum tindice_inter : std::uint8_t {

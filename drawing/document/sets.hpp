@@ -44,7 +44,8 @@ struct tset {
   }
 };
 
-// What an operator shows and hides: objects by their kind.
+// What an operator shows and hides: construction, paths, machinings, ordered points, ordered circles, links and ties,
+// texts, dimensions, fixed cycles, ways of sequences.
 enum tmostra : std::uint8_t { mt_nul, mt_con, mt_trj, mt_usi, mt_odp, mt_odc, mt_etc, mt_txt, mt_cot, mt_cfx, mt_blk };
 
 using tidentities = tset<tident, std::uint8_t>;

@@ -8,7 +8,7 @@
 
 namespace kv {
 
-enum class tparidade : std::uint8_t { sem, impar, par };
+enum class tparidade : std::uint8_t { sem, impar, par };  // none, odd, even
 enum class thandshake : std::uint8_t { hd_nulo, xon, hard_cts, hard_dsr };
 enum class tstop_bits : std::uint8_t { one, one_and_a_half, two };
 

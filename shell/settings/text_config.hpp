@@ -9,11 +9,11 @@ namespace kv {
 struct ttext_config {
   std::string frase = "Frase";  // at most 59 characters
   double ptrefx = 0, ptrefy = 0;
-  bool constr = false;
-  bool linear = true;  // else along an arc
-  bool revers = false;
+  bool constr = false;                 // an engraving is only drawn
+  bool linear = true;                  // else along an arc
+  bool revers = false;                 // mirrored
   std::int8_t posih = -1, posiv = -1;  // -1 left or bottom, 0 centred, 1 right or top
-  double posis = 0, posii = -1;
+  double posis = 0, posii = -1;        // top and bottom of an engraving
   double altura = 10, angulo = 0, raio = 100;
 };
 

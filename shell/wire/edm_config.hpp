@@ -13,7 +13,7 @@ struct tedm_config {
   tpoint ptent, ptsai, delte, delts;
   double raioes = 0;
   tentrada entra = te_gota;
-  bool otim = true;
+  bool otim = true;  // a closed contour starts next to the threading point
 
   // Top and bottom; nominal and inclined plane, effective height, taper angle.
   double planos = 10, planoi = 0;
@@ -35,7 +35,7 @@ struct tedm_config {
   bool conant = true, conpos = true;
   double raioin = 1;
 
-  // Correction of arcs that are not tangent.
+  // Correction of arcs that are not tangent: radius and least length of a fillet; arcs are refitted, fillets are added.
   double raioco = 0.2, cmpmin = 0.005;
   bool precis = true, adicrc = true;
 

@@ -10,20 +10,20 @@
 namespace kv {
 
 enum tcom_ero : std::uint8_t {
-  ce_perfil = 1,
-  ce_2perfis,
-  ce_amarra,
-  ce_pock,
-  ce_stop,
-  ce_tech,
-  ce_edtelem,
-  ce_inclin,
-  ce_srconst,
-  ce_extrem,
-  ce_conica,
-  ce_isoraio,
-  ce_raiocon,
-  ce_mfuro
+  ce_perfil = 1,  // cylindrical machining
+  ce_2perfis,     // four-axis machining
+  ce_amarra,      // ties between two profiles
+  ce_pock,        // pocketing
+  ce_stop,        // stop point
+  ce_tech,        // technology
+  ce_edtelem,     // technology per element
+  ce_inclin,      // tapered machining
+  ce_srconst,     // constant taper angle line
+  ce_extrem,      // variable taper angle line
+  ce_conica,      // conical arc
+  ce_isoraio,     // equal radii arc
+  ce_raiocon,     // known radius arc
+  ce_mfuro        // macro for holes
 };
 constexpr int command_of(tcom_ero kind) { return 4000 + kind; }
 

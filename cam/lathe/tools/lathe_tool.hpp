@@ -7,7 +7,8 @@
 
 namespace kv {
 
-// The point of a blade that is programmed. The left edge is the corner at larger x when the blade points towards -y.
+// The point of a blade that is programmed: left edge, right edge, middle. The left edge is the corner at larger x when
+// the blade points towards -y.
 enum trefbedame : std::uint8_t { bed_esq, bed_dir, bed_cen };
 
 struct tlathe_tool_data {
