@@ -127,8 +127,6 @@ bool has_offset(const tmilling_parameters& p) { return (p.cmp_geo && is_side(p.t
 // Whether the tool's centre runs on the contour itself.
 bool is_on_contour(const tmilling_parameters& p) { return p.tcomp == cp_sem && !has_offset(p); }
 
-bool leads_out(const telement& move) { return is_milling_move(move) && element_feed(move) == feed_code::lead_out; }
-
 // From the entry to where the tool first leaves. Passes to and fro go down there, and back.
 std::span<const telement> first_stroke(std::span<const telement> path) {
   return {path.begin(), std::ranges::find_if(path, [](const telement& move) { return move.kind() == trr3d; })};
@@ -140,7 +138,7 @@ tmoves first_lap(std::span<const telement> stroke, double lead_radius) {
   tmoves lap;
   for (const telement& move : stroke) {
     if (!is_milling_move(move) || element_feed(move) == feed_code::lead_in) continue;
-    if (leads_out(move)) {
+    if (element_feed(move) == feed_code::lead_out) {
       // The way out of an open contour may begin with an arc.
       const bool at_arc = lap.size() > 1 && lap.back().kind() == accir;
       if (at_arc && sign_tol(std::abs(lap.back().arc().radius) - lead_radius) == 0) lap.pop_back();
