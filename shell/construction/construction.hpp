@@ -9,7 +9,8 @@ namespace kv {
 struct tconstruction {
   tconstruction_engine engine;
   ttipo_operacao previous_mode = to_nulo;  // remembered by command 2063, to be repeated
-  tmodificador checked_snap = mod_nulo;    // in the menu: the one asked for, even where a cut refuses it
+  tmodificador asked_snap = mod_nulo;      // holds whenever no cut is open
+  tmodificador checked_snap = mod_nulo;    // in the menu: the one that holds, or that a cut has just refused
   double corner_size = 0;                  // for to_racf: the radius of a fillet, negative for a chamfer
   bool ordering_question = false;          // for to_ordem: the answer to the question of command 2029
 };
