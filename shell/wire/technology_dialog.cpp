@@ -65,6 +65,9 @@ class tedm_technology_dialog : public tdata_dialog {
         closure_(cuts.front().closure) {}
 
   void setup(tdialog& dialog) override {
+    std::string caption = dialog.caption();
+    for (const tcut_technology& cut : cuts_) caption += " - " + cut.name;
+    dialog.set_caption(caption);
     tedm_pass_table& table = sheet_.technology.table;
     if (!has_inside(closure_)) table.die = true;
     if (table.side != cp_sem && !is_side(table.side)) table.side = waste_side(closure_, table.die);
