@@ -3,7 +3,6 @@
 #include "common/geometry/elements.hpp"
 
 #include <algorithm>
-#include <cmath>
 
 namespace kv {
 namespace {
@@ -27,11 +26,6 @@ bool same_elements(std::span<const telement> a, std::span<const telement> b, boo
 
 bool is_marked(const telement& element) { return test_element_flag(element, flag_partial); }
 
-bool runs_along_spindle(const telement& element) {
-  const tpoint run = element_end_point(element) - element_start_point(element);
-  return std::abs(run.x) > std::abs(run.y) + geo_tolerance;
-}
-
 }  // namespace
 
 bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy) {
@@ -42,17 +36,16 @@ bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy) {
   return false;
 }
 
-std::vector<telement> shared_surfaces(const tdrawing_object& copy, const tdrawing_object& other) {
+std::vector<telement> shared_lines(const tdrawing_object& copy, const tdrawing_object& other) {
   const bool whole = std::ranges::none_of(copy.elements(), is_marked),
              other_is_whole = std::ranges::none_of(other.elements(), is_marked);
   for (const bool reversed : {false, true}) {
-    std::vector<telement> surfaces;
+    std::vector<telement> lines;
     const auto compare = [&](const telement& one, const telement& its_like) {
-      if ((whole || is_marked(one)) && (other_is_whole || is_marked(its_like)) && runs_along_spindle(one))
-        surfaces.push_back(one);
+      if ((whole || is_marked(one)) && (other_is_whole || is_marked(its_like))) lines.push_back(one);
       return true;
     };
-    if (same_elements(copy.elements(), other.elements(), reversed, compare)) return surfaces;
+    if (same_elements(copy.elements(), other.elements(), reversed, compare)) return lines;
   }
   return {};
 }

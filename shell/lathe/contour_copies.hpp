@@ -10,8 +10,7 @@ namespace kv {
 // each with its own allowances. What is marked doesn't count.
 bool has_contour_of(const tdocument& drawing, const tdrawing_object& copy);
 
-// The lines of one contour that were chosen for both of two operations which keep these copies, and that run more along
-// the spindle than across it.
-std::vector<telement> shared_surfaces(const tdrawing_object& copy, const tdrawing_object& other);
+// The lines of one contour that were chosen for both of two operations which keep these copies.
+std::vector<telement> shared_lines(const tdrawing_object& copy, const tdrawing_object& other);
 
 }  // namespace kv

@@ -74,6 +74,11 @@ bool has_cut(const tdrawing_object& machining, const telement& surface) {
   return nearest_place(machining, element_midpoint(surface)).distance < 2 * p.nose_radius + left_over + 0.01;
 }
 
+bool runs_along_spindle(const telement& element) {
+  const tpoint run = element_end_point(element) - element_start_point(element);
+  return std::abs(run.x) > std::abs(run.y) + geo_tolerance;
+}
+
 // Whether another operation tells that the part lies on the other side of a surface.
 bool contradicts(const tdrawing_object& other, const tdrawing_object& finishing) {
   const auto p = tlathe_params::from(other.parameters);
@@ -81,7 +86,8 @@ bool contradicts(const tdrawing_object& other, const tdrawing_object& finishing)
   const double tip = tip_direction(tlathe_params::from(finishing.parameters)).y;
   const tdrawing_object* profile = other.derived_link();
   for (const tdrawing_object* copy = profile; copy; copy = copy->derived_link()) {
-    const std::vector<telement> surfaces = shared_surfaces(*finishing.derived_link(), *copy);
+    std::vector<telement> surfaces = shared_lines(*finishing.derived_link(), *copy);
+    std::erase_if(surfaces, [](const telement& line) { return !runs_along_spindle(line); });
     if (surfaces.empty() || tip * wanted_tip(p, *profile) > -geo_tolerance) continue;
     const auto both_cut = [&](const telement& surface) {
       return has_cut(finishing, surface) && has_cut(other, surface);
