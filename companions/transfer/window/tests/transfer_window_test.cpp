@@ -45,6 +45,10 @@ class transfer_window : public tsequence_window_test {
     std::chrono::milliseconds time = transfer_tick;
     if (const auto work = advance_to_next_timer(time)) work();
   }
+  // After that Send and Stop can be pressed again.
+  static void wait_a_second(const std::function<void()>& meanwhile = [] {}) {
+    for (int i = 0; i <= 1s / transfer_tick; ++i) tick(), meanwhile();
+  }
   void run_to_box(
       std::string text, const std::function<void()>& meanwhile = [] {}) {
     expect_box(std::move(text));
@@ -105,6 +109,9 @@ TEST_F(transfer_window, sends_the_chosen_sequence_to_a_peripheral_that_the_opera
   dialog.double_click(101);
   run_to_box("Transfer completed.");
   EXPECT_TRUE(machine.hears("%\nN1\n\x14"));
+  dialog.click(send_button);
+  EXPECT_EQ(window->unsaved(), "") << "the program would come twice";
+  wait_a_second();
   dialog.choose(101, 1);
   dialog.click(send_button);
   EXPECT_EQ(error(), 354);
@@ -115,6 +122,7 @@ TEST_F(transfer_window, shows_a_held_line_pauses_and_stops) {
   tdialog& dialog = start_with({.port = 7, .baud = 10});
   dialog.click(send_button);
   tick();
+  dialog.click(send_button);  // by a double click
   EXPECT_EQ(colour_of_bar(), make_colour(0, 255, 0));
   EXPECT_TRUE(soon([&] { return tick(), colour_of_bar() == make_colour(255, 0, 0); }));
   dialog.double_click(101);
@@ -130,9 +138,15 @@ TEST_F(transfer_window, shows_a_held_line_pauses_and_stops) {
   EXPECT_TRUE(dialog.caption().ends_with('%'));
   EXPECT_EQ(window->unsaved(), "CNC Program Transfer - Mill");
   dialog.click(send_button);
+  dialog.click(send_button);
   EXPECT_EQ(window->unsaved(), "");
   EXPECT_EQ(dialog.text(send_button) + dialog.text(receive_button), "SendReceive");
   EXPECT_EQ(dialog.caption(), "CNC Program Transfer - Mill");
+
+  wait_a_second();
+  dialog.click(send_button);
+  wait_a_second([&] { dialog.click(send_button); });
+  EXPECT_EQ(window->unsaved(), "") << "whoever hammers on Stop stops";
 }
 
 TEST_F(transfer_window, asks_the_desktop_to_stay_awake) {
@@ -188,6 +202,9 @@ TEST_F(transfer_window, asks_before_it_receives_a_program_that_was_put_aside) {
     dialog.click(receive_button);
     if (dialog.enabled(receive_button)) return false;
     EXPECT_TRUE(soon([&] { return tick(), dialog.text(send_button) == "Stop"; }));
+    dialog.click(send_button);  // Enter is still held, and Stop has the keyboard now
+    wait_a_second();
+    EXPECT_EQ(dialog.text(send_button), "Stop");
     dialog.click(send_button);
     return true;
   };
@@ -267,6 +284,7 @@ TEST_F(transfer_window, two_drawings_go_in_turn_to_two_machines_as_it_shows) {
   peripherals.save("Lathe A", {.port = 8, .baud = 10});
   tdialog& dialog = start_with({.port = 7, .baud = 10});
   const auto send = [&](tfar_end& to, std::string_view bytes) {
+    wait_a_second();
     type_keys(*dialog.window(), "\r");
     run_to_box("Transfer completed.");
     EXPECT_TRUE(to.hears(bytes));
