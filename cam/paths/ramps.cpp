@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kv {
 
@@ -44,8 +45,8 @@ struct tramp_room::thit {
   }
 };
 
-tramp_room::tramp_room(const std::vector<tmoves>& contours, int winding)
-    : walls_(walls_of(contours)), tree_(walls_), winding_(winding) {
+tramp_room::tramp_room(const std::vector<tmoves>& contours, int winding, tholds holds)
+    : walls_(walls_of(contours)), tree_(walls_), winding_(winding), holds_(std::move(holds)) {
   for (const twall& wall : walls_) extend_bounding_box(box_, wall.box);
 }
 
@@ -100,7 +101,9 @@ std::optional<telement> tramp_room::longest_way(double least_length, const tpoin
   for (int i = 0; i < directions; ++i) {
     const double angle = normalize_angle(pi + i * 2 * pi / directions);
     const thit hit = cast_ray(point, angle);
-    if (hit.is_free() && is_shorter(longest.distance, hit.distance)) longest = {hit.distance, angle};
+    if (hit.is_free() && is_shorter(longest.distance, hit.distance) &&
+        holds_(line_move(point, point_at(point, hit.distance, angle))))
+      longest = {hit.distance, angle};
   }
   if (!(longest.distance > std::max(least_length, 0.0) + 0.0005)) return {};
   return ramp_record(point_at(point, longest.distance, longest.angle), point);

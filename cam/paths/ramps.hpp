@@ -4,6 +4,7 @@
 #include "common/geometry/box_tree.hpp"
 #include "drawing/document/object.hpp"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -16,8 +17,11 @@ telement ramp_record(const tpoint& free_end, const tpoint& path_start);
 // Contours among which many ramps are looked for.
 class tramp_room {
  public:
-  // The boundary first, which runs as `winding` says, 1 or -1, and the islands running the other way.
-  tramp_room(const std::vector<tmoves>& contours, int winding);
+  using tholds = std::function<bool(const telement& way)>;
+  // The boundary first, which runs as `winding` says, 1 or -1, and the islands running the other way. Where they touch,
+  // a way may lead out unseen: `holds` tells.
+  tramp_room(
+      const std::vector<tmoves>& contours, int winding, tholds holds = [](const telement&) { return true; });
 
   // The longest free way to the point. None, which is error 446, when it is not longer than the least length.
   std::optional<telement> longest_way(double least_length, const tpoint& point) const;
@@ -37,6 +41,7 @@ class tramp_room {
   tbox_tree tree_;
   tbox box_;
   int winding_;
+  tholds holds_;
 };
 // The same for a single ramp.
 std::optional<telement> find_ramp_direction(double least_length, const tpoint& point,

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 namespace kv {
@@ -55,11 +56,12 @@ tpoint start_of_path(const trings& rings, const tassembly& assembly) {
 
 double least_ramp(const tassembly& assembly) { return 2 * assembly.first_offset; }
 
-tassembled link(const trings& rings, const tdrawing_object& boundary, const tassembly& assembly) {
+tassembled link(const trings& rings, const tdrawing_object& boundary, const tassembly& assembly,
+                const std::optional<tramp_room>& room) {
   tassembled assembled;
   const tpoint start = start_of_path(rings, assembly);
-  if (assembly.search_ramp) {
-    const auto ramp = ramp_room(rings.area().loops()).longest_way(least_ramp(assembly), start);
+  if (room) {
+    const auto ramp = room->longest_way(least_ramp(assembly), start);
     if (!ramp) return {fault::no_room_for_ramp};
     assembled.path.push_back(*ramp);
   }
@@ -86,11 +88,12 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
   if (const int error = rings.fill(width_behind_first_pass(assembly))) return {error};
   if (assembly.smooth_links && assembly.link_radius >= least_rounding)
     rings.round_corners(assembly.link_radius, assembly.round_first_rings);
-  tassembled assembled = link(rings, *contours.front(), assembly);
+  std::optional<tramp_room> room;
+  if (assembly.search_ramp) room = ramp_room(rings.area().loops(), contours, walls);
+  tassembled assembled = link(rings, *contours.front(), assembly, room);
   if (assembled.error) return assembled;
   if (first.joined) assembled.warnings.add(fault::parts_not_reached);
-  if (assembly.search_ramp &&
-      !add_ramps_down(assembled.path, ramp_room(rings.area().loops()), least_ramp(assembly), assembly.tool_radius))
+  if (room && !add_ramps_down(assembled.path, *room, least_ramp(assembly), assembly.tool_radius))
     assembled.warnings.add(fault::plunges_into_material);
   return assembled;
 }

@@ -109,10 +109,12 @@ tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twall_r
     const tloop wall(wrong_way ? reversed_moves(moves_of(*contour)) : moves_of(*contour));
     if (wall.empty() || !std::isfinite(wall.length()) || !std::isfinite(walls.distance))
       return {geo_fault::no_solution};
-    const bool kept = (island ? walls.keep_other_contours : walls.keep_first_contour) || sign_tol(walls.distance) == 0;
-    const std::vector<tloop> beside = kept ? std::vector{wall} : true_offsets(wall, walls.distance, walls.sense);
+    const bool kept = island ? walls.keep_other_contours : walls.keep_first_contour;
+    const double distance = (kept ? 0 : walls.distance) - walls.slack;
+    const std::vector<tloop> beside =
+        sign_tol(distance) == 0 ? std::vector{wall} : true_offsets(wall, distance, walls.sense);
     if (beside.empty()) return {geo_fault::no_solution};
-    if (!kept && walls.distance > 0 && have_lost_room(beside, wall, island, walls.distance, walls.sense))
+    if (sign_tol(distance) > 0 && have_lost_room(beside, wall, island, distance, walls.sense))
       return {fault::contours_do_not_match};
     loops.insert(loops.end(), beside.begin(), beside.end());
   }
@@ -125,10 +127,15 @@ tfirst_pass first_pass(std::span<tdrawing_object* const> contours, const twall_r
   return pass;
 }
 
-tramp_room ramp_room(const std::vector<tloop>& loops) {
-  std::vector<tmoves> walls;
-  for (const tloop& loop : loops) walls.push_back(moves_of(loop));
-  return {walls, loops.empty() ? 0 : loops.front().sense()};
+tramp_room ramp_room(const std::vector<tloop>& loops, std::span<tdrawing_object* const> contours, twall_rules walls) {
+  std::vector<tmoves> borders;
+  for (const tloop& loop : loops) borders.push_back(moves_of(loop));
+  walls.slack = 0.005;  // rounding must not close a channel as wide as the tool
+  tarea area(first_pass(contours, walls).loops, walls.sense);
+  // A start that was given too near to a wall is told elsewhere.
+  return {borders, loops.empty() ? 0 : loops.front().sense(), [area = std::move(area)](const telement& way) {
+            return !area.holds(element_start_point(way)) || area.holds(tloop(std::span(&way, 1)));
+          }};
 }
 
 trings::trings(std::vector<tloop> first_loops, int sense, double step)

@@ -187,12 +187,6 @@ TEST(pocket_path, walls_of_many_short_lines_leave_nothing_in_the_middle) {
   }
 }
 
-void attach_section(tpocket& pocket, std::size_t contour, double height, const tpoint& way) {
-  const tpoint start{100, 100};
-  set_section_id(pocket.contours[contour]->parameters, work_contour(pocket.drawing, {line(start, start + way)}).id());
-  pocket.contours[contour]->height = height;
-}
-
 tmoves level_of(const tmoves& path, double z) {
   tmoves level;
   for (const telement& move : path)

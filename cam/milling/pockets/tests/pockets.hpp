@@ -43,6 +43,12 @@ struct tpocket {
   tmilling_job job;
 };
 
+inline void attach_section(tpocket& pocket, std::size_t contour, double height, const tpoint& way) {
+  const tpoint start{100, 100};
+  set_section_id(pocket.contours[contour]->parameters, work_contour(pocket.drawing, {line(start, start + way)}).id());
+  pocket.contours[contour]->height = height;
+}
+
 inline double distance_to_move(const tpoint& point, const telement& move) {
   const bool is_arc = move.kind() == accir || move.kind() == ac3d;
   return (is_arc ? nearest_on_arc(point, move.arc()) : nearest_on_segment(point, move.segment())).distance;

@@ -72,6 +72,37 @@ TEST(pocket_ramps, no_mill_plunges_into_material_unless_it_is_told) {
   EXPECT_GT(ramps, 20);
 }
 
+// Past the foot of a boss, the same beside a sloped one, behind a wall, and out of a channel that rounding has made
+// narrower.
+TEST(pocket_ramps, none_leaves_a_channel_as_wide_as_the_mill_through_a_wall) {
+  const tmoves boss = outline({{{14, 4}}, {{18.8, 4}}, {{18.8, 5.2}}, {{18, 5.2}}, {{18, 9}}, {{14, 9}}});
+  const tmoves hollow =
+      outline({{{0, 0}}, {{4, 0}}, {{4, 3}}, {{6, 3}}, {{6, 0}}, {{12, 0}}, {{12, 8}}, {{3, 8}}, {{3, 2}}, {{0, 2}}});
+  const struct {
+    std::vector<tmoves> walls;
+    bool rings, start_anywhere;
+    tpoint entry;
+    bool sloped = false;  // the last of the walls
+  } cases[]{{{box_contour(0, 0, 20, 12), boss}, true, true},
+            {{box_contour(0, 0, 20, 12), boss, round_contour({6, 6}, 1)}, true, true, {}, true},
+            {{hollow}, false, false, {8, 6}},
+            {{box_contour(0, 0, 8, 20), box_contour(3, 3, 6.0004, 16)}, true, false, {7, 8}}};
+  for (const auto& [walls, rings, start_anywhere, entry, sloped] : cases) {
+    SCOPED_TRACE(testing::Message() << entry.x << (sloped ? " sloped" : ""));
+    tpocket pocket(walls, pocket_parameters(rings, 2, 1, entry));
+    if (sloped) attach_section(pocket, walls.size() - 1, 0, {-0.5, -4});
+    tmilling_parameters& p = pocket.job.parameters;
+    p.forade = p.ptinde = start_anywhere;
+    p.ramp_entry = true;
+    p.angram = 0.05F;
+    ASSERT_EQ(pocket.make(), 0);
+    tmoves ramps = pocket.job.path;
+    std::erase_if(ramps, [](const telement& move) { return move.kind() != trram; });
+    EXPECT_FALSE(ramps.empty());
+    EXPECT_GT(least_room(ramps, walls), 1 - 0.005);
+  }
+}
+
 // The tool doesn't pass between the island and the walls, but the corner behind it is cleared.
 TEST(pocket_ramps, a_corner_without_room_for_one_is_told_beside_all_else) {
   const std::vector walls{box_contour(0, 0, 40, 30), round_contour({10, 20}, 3)};
