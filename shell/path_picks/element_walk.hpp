@@ -22,7 +22,8 @@ class telement_walk {
   // 1 to the next, -1 to the one before.
   void step(int direction);
   const telement_data& read();
-  // Gives the element what `change` makes of its data, and `to_the_end` each behind it what that makes of its own.
+  // Gives the element what `change` makes of its data, and `to_the_end` each behind it what that makes of its own. In
+  // a helix the later passes over the same line get it, too.
   void write(bool to_the_end, const std::function<void(telement_data&, tedited_element)>& change);
 
  private:
