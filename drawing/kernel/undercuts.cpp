@@ -144,7 +144,7 @@ std::optional<tpoint> any_crossing(const tpiece& a, const tpiece& b, bool skip_s
   return crossing[0];
 }
 
-// The first piece that is crossed, and where; in a clean path one of the last two, by none.
+// The first piece that is crossed, and where; in a clean path the last one, by none.
 struct tcrossed {
   std::size_t piece = 0;
   tcut cut;
@@ -154,7 +154,7 @@ struct tcrossed {
 template <class Later, class Crossing>
 tcrossed first_crossed(const tstretch& path, const tbox_tree& boxes, const Later& later, const Crossing& crossing) {
   tcrossed first{path.begin};
-  while (first.piece + 2 <= path.last) {
+  while (first.piece < path.last) {
     first.cut = first_cut(path, boxes, first.piece, path[first.piece], later(first.piece), crossing);
     if (!first.is_clean()) break;
     ++first.piece;
@@ -180,7 +180,7 @@ void take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later
   parts.path.clear();
   for (std::size_t k = path.begin; k <= first.piece; ++k) parts.path.push_back(path[k]);
   std::size_t i = first.piece;
-  for (tcut cut = first.cut; i + 2 <= path.last;) {
+  for (tcut cut = first.cut; i < path.last;) {
     if (cut.by == 0) {
       parts.path.push_back(path[++i]);
     } else {
@@ -196,9 +196,8 @@ void take_apart(const tstretch& path, const tbox_tree& boxes, const Later& later
       parts.path.push_back(path[i]);
       start_piece_at(parts.path.back(), cut.at);
     }
-    if (i + 2 <= path.last) cut = first_cut(path, boxes, i, parts.path.back(), later(i), crossing);
+    if (i < path.last) cut = first_cut(path, boxes, i, parts.path.back(), later(i), crossing);
   }
-  while (i < path.last) parts.path.push_back(path[++i]);
 }
 
 bool turns_back(const tpiece& a, const tpiece& b) {
@@ -373,7 +372,10 @@ void rework(tdrawing_object& path, const Work& work) {
 void trim_local_loops(std::vector<tpiece>& path, int window, bool adjacent) {
   if (path.size() < 3) return;
   const tbox_tree boxes(path);
-  const auto later = [&](std::size_t i) { return trange{adjacent ? i + 1 : i + 2, end_of_window(path, i, window)}; };
+  const auto later = [&](std::size_t i) {
+    const bool last_corner = i + 2 == path.size();  // always stays
+    return trange{adjacent && !last_corner ? i + 1 : i + 2, end_of_window(path, i, window)};
+  };
   const tstretch whole{path, 0, path.size() - 1};
   const tcrossed crossed = first_crossed(whole, boxes, later, any_crossing);
   if (crossed.is_clean()) return;
