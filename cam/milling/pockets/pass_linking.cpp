@@ -116,7 +116,7 @@ void tpass_linking::cut_other_passes(int direction) {
   }
 }
 
-void tpass_linking::run_out_to(const std::vector<tloop>& outlines) {
+void tpass_linking::run_out_to(const std::vector<tloop>& outlines, const twalls& islands, double room) {
   if (path.empty() || path.back().kind() != sgret || ends_[current_].loop != 0) return;
   const tsegment last = path.back().segment();
   std::optional<tpoint> nearest;
@@ -129,7 +129,7 @@ void tpass_linking::run_out_to(const std::vector<tloop>& outlines) {
       if (!nearest || point_distance(last.end, point) < point_distance(last.end, *nearest)) nearest = point;
     }
   }
-  if (!nearest) return;
+  if (!nearest || islands.too_near(line_move(last.end, *nearest), room)) return;
   cursor_ = *nearest;
   path.back() = line_move(last.start, cursor_, {.feed = element_feed(path.back())});
 }

@@ -1,6 +1,7 @@
 #pragma once
 // The way of the tool over upright passes: along one, along the wall to the next, and lifted where none is beside it.
 #include "cam/milling/pockets/pass_lines.hpp"
+#include "cam/paths/walls.hpp"
 
 #include <cstddef>
 #include <cstdint>
@@ -22,8 +23,9 @@ class tpass_linking {
   bool cut_first_pass(int line, const tpoint& start, tway_in way_in);
   // All others, at first towards higher (1) or lower (-1) lines.
   void cut_other_passes(int direction);
-  // The last straight move goes on to the nearest of the outlines, unless it has ended at an island.
-  void run_out_to(const std::vector<tloop>& outlines);
+  // The last straight move goes on to the nearest of the outlines, unless it has ended at an island or would come
+  // nearer to one than `room`.
+  void run_out_to(const std::vector<tloop>& outlines, const twalls& islands, double room);
   // Once around every loop, from where the tool has been on it last.
   void cut_laps(std::uint8_t comp_register);
 

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace kv {
@@ -118,8 +119,8 @@ std::vector<tloop> facing_outlines(tdocument& scratch, const tloop& boundary, do
   return {tloop(outline.path->elements())};
 }
 
-tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, const tpoint& entry,
-                          const tmilling_parameters& parameters) {
+tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, const twalls& islands,
+                          const tpoint& entry, const tmilling_parameters& parameters) {
   const bool facing = parameters.kind == uf_facear;
   tbox box;
   for (const tloop& loop : loops) extend_bounding_box(box, loop.bounds());
@@ -141,7 +142,10 @@ tassembled upright_passes(tdocument& scratch, const std::vector<tloop>& loops, c
   if (!linking.cut_first_pass(0, start, beside ? tway_in::from_beside : tway_in::on_pass))
     return {fault::tool_does_not_fit};
   linking.cut_other_passes(lines->x0 <= (box.xmin + box.xmax) / 2 ? -1 : 1);
-  if (facing) linking.run_out_to(facing_outlines(scratch, loops.front(), parameters.diam / 2 + parameters.folga));
+  const double radius = parameters.diam / 2;
+  if (facing)
+    linking.run_out_to(facing_outlines(scratch, loops.front(), radius + parameters.folga), islands,
+                       radius + parameters.profile_allowance);
   if (!parameters.sointe) linking.cut_laps(parameters.ncomp);
   if (linking.path.empty()) return {fault::tool_does_not_fit};
   if (!moves_fit(static_cast<double>(linking.path.size()))) return {fault::no_memory};
@@ -183,7 +187,12 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   else if (dropped) entry = entry_into_kept(entry, all, kept, walls.sense);
 
   const tmotion upright{.centre = entry, .angle = normalize_angle(pi / 2 - parameters.angdes)};
-  tassembled passes = upright_passes(scratch, turned(first.loops, upright), entry, parameters);
+  tmoves islands;  // that the last cut of a facing spares
+  if (parameters.kind == uf_facear && !walls.keep_other_contours)
+    for (const tdrawing_object* island : contours.subspan(1))
+      std::ranges::copy(island->elements(), std::back_inserter(islands));
+  turn(islands, upright);
+  tassembled passes = upright_passes(scratch, turned(first.loops, upright), twalls(islands), entry, parameters);
   if (passes.error) return passes;
   turn(passes.path, upright.times(-1));
   if (may_start_anywhere(parameters)) begin_within(kept, passes.path, entry);

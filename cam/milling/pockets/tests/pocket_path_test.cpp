@@ -98,13 +98,15 @@ TEST(pocket_path, facing_tells_what_stays_between_its_passes) {
 }
 
 TEST(pocket_path, facing_never_runs_out_through_an_island) {
-  const tmoves island = box_contour(8, 18, 14, 22);
-  for (double entry_x = 0; entry_x < 40; entry_x += 3) {
-    tpocket stock({box_contour(0, 0, 40, 40), island}, facing(4, 3));
-    stock.job.parameters.faceli = false;
-    stock.job.parameters.entry_point = {entry_x, -5};
-    ASSERT_EQ(stock.make(), 0);
-    EXPECT_GT(least_room(stock.job.path, {box_contour(-99, -99, 99, 99), island}), 2 - 1e-6) << entry_x;
+  // The second stands too near to the edge for the tool.
+  for (const tmoves& island : {box_contour(8, 18, 14, 22), box_contour(2, 34, 8, 39)}) {
+    for (double entry_x = 0; entry_x < 40; entry_x += 3) {
+      tpocket stock({box_contour(0, 0, 40, 40), island}, facing(4, 3));
+      stock.job.parameters.faceli = false;
+      stock.job.parameters.entry_point = {entry_x, -5};
+      ASSERT_EQ(stock.make(), 0);
+      EXPECT_GT(least_room(stock.job.path, {box_contour(-99, -99, 99, 99), island}), 2 - 1e-6) << entry_x;
+    }
   }
 }
 
