@@ -176,8 +176,11 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   tpoint entry = parameters.entry_point;
   if (!(std::abs(entry.x) + std::abs(entry.y) < 1e9) || !std::isfinite(parameters.angdes))
     return {fault::tool_does_not_fit};
-  const twall_rules walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
-                          parameters.sentho ? -1 : 1};
+  twall_rules walls{parameters.diam / 2 + parameters.profile_allowance, parameters.extref, parameters.intref,
+                    parameters.sentho ? -1 : 1};
+  // From beside the stock, the tool comes straight to the first pass of a facing, also across an island. Channels that
+  // open in parts only may move that pass behind one.
+  walls.all_or_none = parameters.kind == uf_facear;
   tfirst_pass first = first_pass(contours, walls);
   if (first.error) return {first.error == geo_fault::no_solution ? fault::tool_too_large : first.error};
   const tarea all(first.loops, walls.sense);
