@@ -28,7 +28,9 @@ inline constexpr double any_radius = 1e37;
 int add_lead_moves(tmoves& pass, const tmilling_parameters& parameters, tpass kind, tcolors colour,
                    double widest_exit = any_radius);
 // The segments and arcs on which these leads take the tool's centre, in no order. None where they can't be made.
-std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
+// `comes_compensated`: the control has not let go of its compensation since the pass before.
+std::optional<tmoves> lead_ways(const tmoves& pass, const tmilling_parameters& parameters, tpass kind,
+                                bool comes_compensated = false);
 // A U form that leaves in line with the pass has no line on which the control would let go.
 bool exit_keeps_compensation(const tmoves& pass, const tmilling_parameters& parameters, tpass kind);
 

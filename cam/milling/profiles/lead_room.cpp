@@ -28,7 +28,8 @@ tmoves ends_of(const tdrawing_object& pass, const std::optional<tpoint>& start) 
 std::optional<tmoves> all_lead_ways(const tmilling_parameters& p, const tmoves& ends, tpass kind) {
   std::optional<tmoves> ways = lead_ways(ends, p, kind);
   if (!ways || p.contour_side != 0 || p.helix_wanted == 0) return ways;
-  const std::optional<tmoves> back = lead_ways(reversed_moves(ends), for_the_way_back(p), kind);
+  // It begins where the pass before ends; after a U form in line with that, the compensation is still on.
+  const std::optional<tmoves> back = lead_ways(reversed_moves(ends), for_the_way_back(p), kind, true);
   if (!back) return {};
   ways->insert(ways->end(), back->begin(), back->end());
   return ways;
