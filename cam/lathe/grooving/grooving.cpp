@@ -43,7 +43,19 @@ class tgrooving {
   }
 
  private:
-  tmoves beside(double allowance) const { return corner_beside(profile_, p_, allowance, false); }
+  // Where a blade with a full radius just fits, nothing is left of its way down and up without some play. That goes to
+  // the walls, not to the floor.
+  tmoves beside(double allowance) const {
+    constexpr double play = 0.0001;
+    try {
+      return corner_beside(profile_, p_, allowance, false);
+    } catch (const tlathe_error& error) {
+      if (error.number != fault::nothing_left_to_machine) throw;
+      tmoves way = profile_beside(profile_, blade_.radius + allowance - play, false);
+      shift_moves(way, {0, play});
+      return way;
+    }
+  }
 
   tgroove groove_at(double allowance) {
     require(!is_too_narrow(profile_, blade_.radius + allowance, blade_.flat), fault::nothing_left_to_machine);
