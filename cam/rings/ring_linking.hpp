@@ -57,6 +57,7 @@ class tring_linking {
   void emit_ring_whole(const tentry& entry);
 
   tloop approach(const tentry& entry);
+  tloop beside_corner(const tloop& contour);
   void run_along(const tloop& loop, double from, double to, const tmove_style& style);
   void add_link_move(const tcursor& to, const tmove_style& style);
   std::optional<tmoves> smooth_link(const tcursor& to) const;
