@@ -7,13 +7,6 @@ namespace kv {
 
 namespace {
 
-void append_part(tmoves& path, telement element, const tpoint& from, const tpoint& to) {
-  if (same_point(from, to)) return;
-  start_element_at(element, from);
-  end_element_at(element, to);
-  path.push_back(element);
-}
-
 using tcoordinate = double tpoint::*;
 
 tpoint point_with(const telement& element, tcoordinate given, tcoordinate sought, double value) {
@@ -43,25 +36,6 @@ void step_to(tmoves& path, const tpoint& point) {
 }
 
 }  // namespace
-
-tmoves in_quadrants(const tmoves& path) {
-  tmoves cut;
-  for (const telement& element : path) {
-    tpoint from = element_start_point(element);
-    if (element.kind() == accir) {
-      const tarc arc = element.arc();
-      const double way = arc.radius > 0 ? 1 : -1, radius = std::abs(arc.radius), margin = 1e-4 / radius;
-      const double first = way * arc.start_angle, last = first + std::abs(arc_sweep(arc));
-      for (double n = std::ceil((first + margin) / (pi / 2)); n * pi / 2 < last - margin; ++n) {
-        const tpoint extreme = point_at(arc.centre, radius, way * n * pi / 2);
-        append_part(cut, element, from, extreme);
-        from = extreme;
-      }
-    }
-    append_part(cut, element, from, element_end_point(element));
-  }
-  return cut;
-}
 
 tpoint point_at_level(const telement& element, double y) { return point_with(element, &tpoint::y, &tpoint::x, y); }
 tpoint point_at_column(const telement& element, double x) { return point_with(element, &tpoint::x, &tpoint::y, x); }
