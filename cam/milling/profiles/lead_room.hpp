@@ -14,6 +14,9 @@ struct tpass_beside {
   double room = 0;  // that the tool's centre keeps from the contour on this pass
 };
 
+// Where a closed contour starts that is entered from a point: at a corner rather than a hair before or behind it. On a
+// wall that is itself no longer, next to the point.
+tpoint place_of_start(const tdrawing_object& contour, const tpoint& entry);
 // Where the tool belongs: inside or outside a closed contour, and on the chosen side of an open one.
 tipo_compen milled_side(const tmilling_parameters& parameters);
 // False where the operator has put the tool on the contour itself, or on the side of the material.
