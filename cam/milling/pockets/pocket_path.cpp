@@ -8,9 +8,12 @@
 #include "cam/milling/pockets/way_in.hpp"
 #include "cam/paths/ramps.hpp"
 #include "cam/paths/work_contours.hpp"
+#include "cam/rings/rings.hpp"
 #include "drawing/document/equal_passes.hpp"
 
 #include <algorithm>
+#include <iterator>
+#include <span>
 #include <utility>
 
 namespace kv {
@@ -47,6 +50,21 @@ bool leaves_material(const tmoves& path, const tloop& boundary, double radius) {
   return false;
 }
 
+// The tool fits into an arm, but not with the allowance on both walls: finishing them, it would run into the solid with
+// its whole width. In corners of more than 23 degrees the allowance reaches less than five times its size.
+bool misses_arm(tdocument& scratch, std::span<tdrawing_object* const> contours, const tmilling_parameters& p) {
+  constexpr double slack = 0.01;  // by which drawings are often off
+  if (p.kind != uf_pock || p.extref || !(p.profile_allowance > 0)) return false;
+  const double radius = p.diam / 2, allowance = p.profile_allowance;
+  const int sense = p.sentho ? -1 : 1;
+  const tdrawing_object* finished = longest_offset(scratch, *contours.front(), -sense * (radius - slack)).path;
+  tmoves cleared;
+  for (const tloop& lap : first_pass(contours.first(1), {.distance = radius + allowance, .sense = sense}).loops)
+    std::ranges::copy(moves_of(lap), std::back_inserter(cleared));
+  const double reach = std::max(radius + allowance, 5 * allowance);
+  return finished && leaves_material(cleared, tloop(finished->elements()), reach);
+}
+
 }  // namespace
 
 int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contours) {
@@ -65,6 +83,7 @@ int pocket_and_face_path(tmilling_job& job, std::vector<tdrawing_object*> contou
   if (parameters.kind == uf_facear &&
       leaves_material(level.path, tloop(contours.front()->elements()), parameters.diam / 2))
     job.warnings.add(fault::parts_not_reached);
+  if (misses_arm(job.scratch, contours, parameters)) job.warnings.add(fault::parts_not_reached);
   if (cuts_way_in(level.path, contours, parameters)) job.warnings.add(leads_cut_contour);
   job.path = std::move(level.path);
   return ramp_zigzag(job.path, job.top, parameters.prof, parameters.angram);
