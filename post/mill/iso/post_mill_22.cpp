@@ -99,15 +99,15 @@ class tpost_mill_22 : public tiso_run {
   // Turns the table back to where the operation began, the shorter way.
   void post_rotary_rewind() {
     if (!rotary.rotary_mode() || !rotary.incremental) return;
-    double start = rotary.wrap_x ? start_point.x : start_point.y;
+    const double start = round_to(rotary.wrap_x ? start_point.x : start_point.y, words.number.decimals);
     double way = start - (rotary.wrap_x ? position().x : position().y);
     if (std::fabs(way) > 0.0005) {
-      double degrees = std::fmod(rad_to_deg(way / rotary.base_radius), 360);
+      double degrees = std::fmod(rotary.rotary_angle(start, words.number.decimals), 360);
       if (std::fabs(degrees) > 180) degrees -= std::copysign(360, degrees);
       post_block([&] {
         post_set_motion(rapido);
         post_write_g(91);
-        post_write_number(rotary.rotary_letter, rotary.inverse ? -degrees : degrees);
+        post_write_number(rotary.rotary_letter, degrees);
       });
       put_tool_at(rotary.wrap_x ? 'X' : 'Y', start);
     }

@@ -308,6 +308,8 @@ TEST(iso_mills, turn_a_cylinder_in_their_own_way) {
       {15, {111}, turn, "|G91 X10. F200.|X5. A28.648 F", cylinder},
       {7, {117}, turn, "|X15 A28.6479|", cylinder},
       {22, {111}, turn, "|G0 Z50.|G91 A-28.648|G90|", cylinder},
+      // Back from 49.054 to 15.183, though the way alone is one of 33.8704.
+      {22, {111}, "tool number=3 step=1\nline from=0,5.3 to=10,17.123 feed=200\nend\n", "|G91 A-33.871|G90|", cylinder},
       {22, {110}, path(), "|A73.521 X150. Y0.|", cylinder},
   });
 }
