@@ -126,8 +126,8 @@ tmoves way_out(const tpoint& end, double direction, int side, bool tangent, cons
   return way.moves;
 }
 
-// Where the tool doesn't get to an end of the profile, its path ends on a slope that leads into the part. It comes and
-// goes square to that.
+// Where the tool doesn't get to an end of the profile, its path ends on a slope that leads into the part, or before a
+// rise that turned round. It comes and goes square to that.
 tlathe_params with_safe_leads(tlathe_params p, const tmoves& profile, const tmoves& path) {
   auto differ = [](const telement& a, const telement& b, bool at_end) {
     return std::abs(angle_between(element_end_angle(a, at_end), element_end_angle(b, at_end))) > 0.001;
@@ -157,11 +157,12 @@ tfinishing_pass finishing_pass(const tlathe_params& p, const tedge_angles& edges
                                tdrawing_object& markers) {
   if (!p.original_direction) goal = reversed_moves(goal);
   const bool left = keeps_left(p, goal), by_control = !p.compensated_path;
-  goal = profile_with_allowance(goal, p.with_allowance ? p.face_allowance : 0,
-                                p.with_allowance ? p.radial_allowance : 0, left);
+  const double on_faces = p.with_allowance ? p.face_allowance : 0, on_radii = p.with_allowance ? p.radial_allowance : 0;
+  const tmoves beside = profile_with_allowance(goal, on_faces, on_radii, left);
+  goal = without_turned_ends(beside, goal, std::max(on_faces, on_radii));
   const tmoves path = build_tool_reference_path(within_reach(goal, edges, left), p, {}, left, by_control);
   const tlathe_params sided = by_control ? with_compensated_side(p, path, left, markers) : p;
-  tmoves moves = finishing_moves(path, with_safe_leads(sided, goal, path), left ? 1 : -1);
+  tmoves moves = finishing_moves(path, with_safe_leads(sided, beside, path), left ? 1 : -1);
   if (sided.side != p.side) give_side(moves, sided);
   return {std::move(moves), sided};
 }

@@ -14,6 +14,8 @@ tmoves profile_beside(const tmoves& profile, double distance, bool left);
 tmoves corner_beside(const tmoves& profile, const tlathe_params& blade, double allowance, bool left);
 // Elements with an allowance of their own keep it.
 tmoves profile_with_allowance(const tmoves& profile, double on_faces, double on_radii, bool left);
+// Without what has turned round at its ends: rises that are lower than the allowance on the land beside them.
+tmoves without_turned_ends(tmoves path, const tmoves& profile, double largest_allowance);
 // What the edges can't follow gives way to straight bridges.
 tmoves limit_profile_to_edge_angles(const tmoves& profile, const tedge_angles& edges, bool left);
 // For a blade that points towards -y: the path of one corner on which the other, `flat` further in x, keeps off the

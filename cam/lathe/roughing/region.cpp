@@ -233,7 +233,9 @@ troughing_region roughing_region(const tlathe_params& p, const tedge_angles& edg
   const bool left = side < 0;
   troughing_region region{.turn = roughing_frame(chord, p)};
   const tpoint clearance = clearance_vector(profile, p, region.turn);
-  const tmoves rough = profile_with_allowance(profile, p.face_allowance, p.radial_allowance, left);
+  // Over a turned end the nose would roll into the part.
+  const tmoves rough = without_turned_ends(profile_with_allowance(profile, p.face_allowance, p.radial_allowance, left),
+                                           profile, std::max(p.face_allowance, p.radial_allowance));
   region.part = build_tool_reference_path(rough, p, edges, left);
   if (p.finishing) {
     for (telement& element : profile) set_element_comp_value(element, 0);

@@ -56,6 +56,19 @@ line -14,20 > -14,22 in sem
 )");
 }
 
+// A bar or a higher shoulder may stand behind it.
+TEST(lathe_finishing, leaves_upwards_before_a_collar_that_lies_within_the_allowance) {
+  tlathe_params p = finishing(insert_tool("D1500"), true);
+  p.with_allowance = p.tangent_entry = p.tangent_exit = true;
+  p.face_allowance = 0.1f, p.radial_allowance = 0.3f;
+  tdocument drawing;
+  EXPECT_EQ(shown(make(drawing, p, profile({{{0, 10}}, {{-20, 10}}, {{-20, 10.2}}})).object->elements()), R"(
+line 2,10.3 > 0,10.3 in sem
+line 0,10.3 > -19.9,10.3 in sem
+line -19.9,10.3 > -19.9,12.3 in sem
+)");
+}
+
 TEST(lathe_finishing, the_nose_and_the_leads_of_a_marked_part_spare_the_rest) {
   const tmoves part =
       profile({{{0, 10}}, {{-20, 10}}, {{-20, 15}}, {{-30, 15}}, {{-30, 10}}, {{-40, 10}}, {{-40, 20}}});
