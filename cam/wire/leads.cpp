@@ -126,6 +126,16 @@ tarea side_of(const tloop& contour, bool inside) {
 
 bool stays_in(const tarea& area, const telement& move) { return area.holds(tloop(std::span(&move, 1))); }
 
+// A lead along a wall lies on neither side of it, and the wire cuts half its width into the part.
+bool lies_on_lead(const telement& wall, const telement& lead) {
+  constexpr double touching = 0.005, shortest = 0.5;
+  if (is_lead(wall) || wall.kind() != sgret || lead.kind() != sgret || element_length(wall) < shortest) return false;
+  const auto is_on_lead = [&](const tpoint& end) {
+    return nearest_on_segment(end, lead.segment()).distance < touching;
+  };
+  return is_on_lead(wall.segment().start) && is_on_lead(wall.segment().end);
+}
+
 }  // namespace
 
 int edm_lead_in_out(tmoves& path, const tedm_op_params& p) {
@@ -162,7 +172,10 @@ bool is_threaded_inside(const tmoves& path) { return encloses(path, element_star
 
 bool leads_leave_waste(const tmoves& path, bool inside) {
   const tarea waste = side_of(contour_of(path), inside);
-  return std::ranges::any_of(path, [&](const telement& move) { return is_lead(move) && !stays_in(waste, move); });
+  return std::ranges::any_of(path, [&](const telement& move) {
+    const auto is_on_way = [&](const telement& wall) { return lies_on_lead(wall, move); };
+    return is_lead(move) && (!stays_in(waste, move) || std::ranges::any_of(path, is_on_way));
+  });
 }
 
 bool passes_by(const tmoves& path, const tsegment& way, double distance) {
