@@ -17,17 +17,6 @@ namespace {
 
 constexpr double crossing_margin = 0.001;
 
-// Whether a point plainly faces no point of an arc and is out of reach of its ends, which takes no angles to see.
-bool lies_behind(const tpoint& point, const tpiece& arc, double reach) {
-  const tpoint way = point - arc.arc.centre;
-  const double radius = arc.arc.radius, plainly = -2 * geo_tolerance * (std::abs(way.x) + std::abs(way.y));
-  const bool is_slim = arc.is_arc && cross(arc.start_ray, arc.end_ray) * radius > 0.01 * std::abs(radius);
-  if (!is_slim || same_point(point, arc.arc.centre)) return false;
-  if (cross(arc.start_ray, way) * radius > plainly && cross(way, arc.end_ray) * radius > plainly) return false;
-  const auto is_far = [&](const tpoint& end) { return dot(point - end, point - end) > 1.0001 * reach * reach; };
-  return is_far(arc.start) && is_far(arc.end);
-}
-
 // The contour that a path keeps its distance from.
 class tkept_distance {
  public:
@@ -43,7 +32,7 @@ class tkept_distance {
     if (!boxes_) boxes_ = std::make_unique<tbox_tree>(contour_);
     const tbox reach = widened({point.x, point.y, point.x, point.y}, than);
     for (std::size_t i = boxes_->next(reach, 0, end); i < end; i = boxes_->next(reach, i + 1, end))
-      if (!lies_behind(point, contour_[i], than) && nearest_on_piece(point, contour_[i]).distance < than) return true;
+      if (nearest_on_piece(point, contour_[i]).distance < than) return true;
     return false;
   }
 

@@ -40,33 +40,6 @@ tident identity_picked(tipo_elem_traj kind) {
   return kind == seg3 ? iden_ret : kind == espi ? iden_arc : element_identity(kind);
 }
 
-tnearest nearest_on_circle(const tpoint& point, const tarc& circle) {
-  return {point_at(circle.centre, std::abs(circle.radius), direction_from(circle.centre, point)),
-          std::abs(point_distance(point, circle.centre) - std::abs(circle.radius))};
-}
-
-// Of a plane element, in its plane.
-tnearest nearest_on_element(const tpoint& point, const telement& element) {
-  switch (element.kind()) {
-    case trpon:
-      return {element.point(), point_distance(point, element.point())};
-    case sgret:
-    case sg3d:
-    case seg3:
-      return nearest_on_segment(point, element.segment());
-    case espi:
-      if (thelix::from(element).turns != 0) return nearest_on_circle(point, element.arc());
-      [[fallthrough]];
-    case accir:
-    case ac3d:
-      return nearest_on_arc(point, element.arc());
-    case trcir:
-      return nearest_on_circle(point, element.arc());
-    default:
-      return {{}, out_of_reach};
-  }
-}
-
 double height_of(const telement& element, double height_of_object) {
   return element.kind() == sg3d || element.kind() == ac3d ? element_start_z(element) : height_of_object;
 }

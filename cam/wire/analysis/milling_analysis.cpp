@@ -1,4 +1,5 @@
 #include "cam/faults.hpp"
+#include "cam/paths/lead_shape.hpp"
 #include "cam/paths/sound_numbers.hpp"
 #include "cam/wire/analysis/path_analysis.hpp"
 #include "common/records/milling_parameters.hpp"
@@ -33,7 +34,6 @@ class tmilling_check {
 
  private:
   int analyse_path(const tdrawing_object& machining, const tmilling_parameters& p) {
-    constexpr double shortest_lead = 0.0005;
     constexpr telement_kinds with_heights{sg3d, ac3d, trram};
     const std::span<const telement> moves = machining.elements();
     const bool profile = p.kind == uf_perfil;
