@@ -7,6 +7,8 @@
 
 namespace kv {
 
+inline constexpr double drill_play = 0.2;  // so much wider is a drilled hole, so that the next drill gets in
+
 // What stands before the machinings cut it, as far as they tell it themselves: the part under their contours, and what
 // they take off. `origin` lies between the drawing's coordinates and those of the sequence.
 tstanding_stock stock_known_from(std::span<const tdrawing_object* const> machinings, const tpoint& origin);
