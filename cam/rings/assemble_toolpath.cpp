@@ -95,6 +95,7 @@ tassembled assemble(std::span<tdrawing_object* const> contours, const tassembly&
   if (first.joined) assembled.warnings.add(fault::parts_not_reached);
   if (room && !add_ramps_down(assembled.path, *room, least_ramp(assembly), assembly.tool_radius))
     assembled.warnings.add(fault::plunges_into_material);
+  assembled.ramp_room = std::move(room);
   return assembled;
 }
 

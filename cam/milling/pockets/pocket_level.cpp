@@ -1,6 +1,10 @@
 #include "cam/milling/pockets/pocket_level.hpp"
 
+#include "cam/faults.hpp"
 #include "cam/milling/pockets/raster_pocket.hpp"
+#include "cam/paths/ways_down.hpp"
+
+#include <cmath>
 
 namespace kv {
 
@@ -28,6 +32,13 @@ tassembled assembled_pocket(std::span<tdrawing_object* const> contours, const tm
 tassembled pocket_level(tdocument& scratch, std::span<tdrawing_object* const> contours,
                         const tmilling_parameters& parameters) {
   return parameters.desbco ? assembled_pocket(contours, parameters) : raster_pocket(scratch, contours, parameters);
+}
+
+int begin_ramps_clear(tassembled& level, const tmoves& above, double depth, const tmilling_parameters& parameters) {
+  if (!level.ramp_room) return 0;
+  const double ramp_length = depth / std::tan(parameters.angram);
+  const bool all = begin_ramps_clear(level.path, above, *level.ramp_room, parameters.diam / 2, ramp_length);
+  return all ? 0 : fault::plunges_into_material;
 }
 
 }  // namespace kv

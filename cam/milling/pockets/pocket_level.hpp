@@ -12,4 +12,8 @@ namespace kv {
 tassembled pocket_level(tdocument& scratch, std::span<tdrawing_object* const> contours,
                         const tmilling_parameters& parameters);
 
+// Ramp records that would lead the next pass down from what the level above has left get another way. 0, or
+// plunges_into_material where one has none.
+int begin_ramps_clear(tassembled& level, const tmoves& above, double depth, const tmilling_parameters& parameters);
+
 }  // namespace kv

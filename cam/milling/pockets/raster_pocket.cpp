@@ -203,12 +203,13 @@ tassembled raster_pocket(tdocument& scratch, std::span<tdrawing_object* const> c
   if (first.joined || dropped) passes.warnings.add(fault::parts_not_reached);
   if (!parameters.ramp_entry) return passes;
 
-  const tramp_room room = ramp_room(first.loops, contours, walls);
+  tramp_room room = ramp_room(first.loops, contours, walls);
   const auto ramp = room.longest_way(parameters.diam, entry);
   if (!ramp) return {fault::no_room_for_ramp};
   if (!add_ramps_down(passes.path, room, parameters.diam, parameters.diam / 2))
     passes.warnings.add(fault::plunges_into_material);
   put_ramp_first(passes.path, *ramp, entry);
+  passes.ramp_room = std::move(room);
   return passes;
 }
 
