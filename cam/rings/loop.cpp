@@ -192,4 +192,14 @@ std::optional<tloop_pair> nearest_places(const tloop& a, const tloop& b, double 
   return found;
 }
 
+bool strays_from(const tloop& loop, const tloop& path, double reach) {
+  const double least_step = std::max(0.1, loop.length() / 1e6);
+  for (double place = 0; place < loop.length();) {
+    const auto nearest = path.nearest(loop.point(place), reach);
+    if (!nearest) return true;
+    place += reach - nearest->distance + least_step;
+  }
+  return false;
+}
+
 }  // namespace kv

@@ -80,4 +80,7 @@ std::vector<tloop_pair> loop_meetings(const tloop& a, const tloop& b);
 // as near as the caller knows that they can be.
 std::optional<tloop_pair> nearest_places(const tloop& a, const tloop& b, double reach, double least_possible);
 
+// Whether a loop has places farther from a path than the reach. Less than 0.1 mm of it may stay unseen.
+bool strays_from(const tloop& loop, const tloop& path, double reach);
+
 }  // namespace kv
