@@ -61,6 +61,8 @@ class tedm_writer {
   }
 
  private:
+  using tpaths = std::vector<const tdrawing_object*>;
+
   void write_item(const tseq_item& item) {
     const tpoint point = tpoint{item.value(1), item.value(2)} - file_.origin();
     switch (item.kind()) {
@@ -129,26 +131,41 @@ class tedm_writer {
     for (tway_back& way : passes.ways_back) shift_to_origin(way.records);
     if (awaits_turn_ && !repeat_.is_active()) turn_to(0);
     copy_block();
-    const bool waits = technology.no_core && starts_where_something_hangs(*path);
+    const bool waits_until_end = technology.no_core && starts_where_something_hangs(*path, hanging_until_end_);
+    const bool waits = waits_until_end || (technology.no_core && starts_where_something_hangs(*path, hanging_));
+    // A part has to hang until its openings are trimmed, and the core of an opening until the parts in it are cut off.
+    const bool comes_last =
+        waits_until_end || surrounds(*path, hanging_until_end_) || (is_punch && surrounds(*path, trimmed_later_));
+    const bool stops_before_cut_off =
+        !technology.no_core && (comes_last || (is_punch && technology.stop_after_main_cut));
+    tlater_phase* last = nullptr;
     for (int turn = 0; turn < repeat_.count() && file_.error() == 0; ++turn) {
       if (repeat_.is_active()) turn_to(repeat_.angle(turn));
-      tlater_phase* const last =
-          distribute(passes, waits, is_punch && !technology.no_core && technology.stop_after_main_cut);
+      last = distribute(passes, waits, comes_last, stops_before_cut_off);
       last ? last->finish(*path) : cuts_.finish(*path);
     }
-    if (cut_off_waits(parameters, mode_)) hanging_.push_back(path);
+    if (cut_off_waits(parameters, mode_)) (comes_last ? hanging_until_end_ : hanging_).push_back(path);
+    if (last == &phases_[1] && technology.table.count > 1) trimmed_later_.push_back(path);
   }
 
-  bool starts_where_something_hangs(const tdrawing_object& path) const {
-    const tpoint start = element_start_point(path.get_element(1));
-    const tbox place{start.x, start.y, start.x, start.y};
-    return std::ranges::any_of(hanging_, [&](const tdrawing_object* other) {
-      if (same_point(start, element_start_point(other->elements().front()))) return true;
-      if (boxes_disjoint(place, other->bounds())) return false;
+  static tpoint start_of(const tdrawing_object& path) { return element_start_point(path.elements().front()); }
+
+  static bool lies_within(const tpoint& point, const tdrawing_object& path) {
+    return !boxes_disjoint({point.x, point.y, point.x, point.y}, path.bounds()) && encloses(moves_of(path), point);
+  }
+
+  static bool starts_where_something_hangs(const tdrawing_object& path, const tpaths& hanging) {
+    return std::ranges::any_of(hanging, [start = start_of(path)](const tdrawing_object* other) {
+      if (same_point(start, start_of(*other))) return true;
       const auto parameters = tedm_op_params::from(other->parameters);
       const bool has_core = parameters.closure != 0 && parameters.technology.table.die;
-      return has_core && encloses(moves_of(*other), start);
+      return has_core && lies_within(start, *other);
     });
+  }
+
+  static bool surrounds(const tdrawing_object& path, const tpaths& others) {
+    return std::ranges::any_of(others,
+                               [&](const tdrawing_object* other) { return lies_within(start_of(*other), path); });
   }
 
   void shift_to_origin(tmoves& records) const {
@@ -156,11 +173,12 @@ class tedm_writer {
   }
 
   // Answers the phase in which the operation ends, null for none.
-  tlater_phase* distribute(const tpass_object& passes, bool waits, bool stops_before_cut_off) {
+  tlater_phase* distribute(const tpass_object& passes, bool waits, bool comes_last, bool stops_before_cut_off) {
     tlater_phase* phase = nullptr;
     const auto put_off = [&](tlater_phase& to) {
-      phase = &to;
-      if (stops_before_cut_off) phase->stop_between_cuts();
+      tlater_phase& later = comes_last ? phases_[2] : to;
+      if (!phase && stops_before_cut_off) later.stop_between_cuts();
+      phase = &later;
       if (angle_) phase->add(command(ef_prot, *angle_));
     };
     if (waits) put_off(phases_[0]);
@@ -176,7 +194,7 @@ class tedm_writer {
     return phase;
   }
 
-  // Positionings and commands before an operation are repeated in both later phases, with the commands between them.
+  // Positionings and commands before an operation are repeated in all later phases, with the commands between them.
   void write_for_all_phases(const telement& record) {
     cuts_.write(record);
     if (mode_ == se_normal) return;
@@ -198,9 +216,11 @@ class tedm_writer {
 
   void append_phases() {
     copy_block();
-    if (!phases_[0].empty()) cuts_.write(tpoint_record{.role = po_para}.record());
+    if (!phases_[2].has_cuts()) phases_[2] = {};  // positionings alone need no further stop
     for (const tlater_phase& phase : phases_) {
       if (phase.empty()) continue;
+      const bool is_attended = &phase != &phases_[1];
+      if (is_attended) cuts_.write(tpoint_record{.role = po_para}.record());
       cuts_.write(command(ef_ccf));
       cuts_.write(command(ef_2fase));
       phase.write_to(cuts_);
@@ -217,8 +237,9 @@ class tedm_writer {
   std::optional<float> angle_;  // of the rotary table, where the sequence turns it
   bool awaits_turn_ = false;
   bool returned_ = false;
-  std::array<tlater_phase, 2> phases_;
-  std::vector<const tdrawing_object*> hanging_;  // paths whose part, or core, waits to be cut off
+  std::array<tlater_phase, 3> phases_;  // those of ef_buf and ef_buf2, and one behind them
+  // Paths whose part, or core, is cut off in the first of them, and in the last one; and those trimmed in the second.
+  tpaths hanging_, hanging_until_end_, trimmed_later_;
   tmoves block_;
   std::size_t block_end_ = 0;
   std::string failed_object_;
