@@ -4,16 +4,17 @@
 #include "common/records/milling_parameters.hpp"
 #include "drawing/document/document.hpp"
 
+#include <optional>
 #include <span>
 
 namespace kv {
 
-// Of closed contours, the boundary first. With ramp_entry the path begins with a ramp record.
-tassembled pocket_level(tdocument& scratch, std::span<tdrawing_object* const> contours,
-                        const tmilling_parameters& parameters);
-
-// Ramp records that would lead the next pass down from what the level above has left get another way. 0, or
-// plunges_into_material where one has none.
-int begin_ramps_clear(tassembled& level, const tmoves& above, double depth, const tmilling_parameters& parameters);
+struct tpocket_level : tassembled {
+  // For the ramps, where the path begins beside its area: above all in an arm that rounding has closed.
+  std::optional<tarea> wider = {};
+};
+// Of closed contours, the boundary first.
+tpocket_level pocket_level(tdocument& scratch, std::span<tdrawing_object* const> contours,
+                           const tmilling_parameters& parameters);
 
 }  // namespace kv

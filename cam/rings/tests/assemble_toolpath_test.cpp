@@ -199,7 +199,6 @@ TEST(assemble_toolpath, errors_leave_no_path) {
       {{plate}, {.first_offset = 8, .step = 1}, 290},
       {{plate}, {.first_offset = nan, .step = 1}, 290},
       {{plate, box_contour(1, 1, 19, 13)}, {.first_offset = 2, .step = 1}, 442},
-      {{box_contour(0, 0, 7, 7)}, {.start = {3.5, 3.5}, .first_offset = 2, .step = 1, .search_ramp = true}, 446},
       {{plate}, {.first_offset = 2, .step = 0}, 8},
       {{box_contour(0, 0, 900, 900)}, {.first_offset = 2, .step = 0.0001}, 8},
       {{plate}, {.start = {nan, nan}, .first_offset = 2, .step = 1}, 371},
