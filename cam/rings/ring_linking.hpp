@@ -1,6 +1,5 @@
 #pragma once
 // The way of the tool along the rings of a pocket, and from one to the next.
-#include "cam/rings/assemble_toolpath.hpp"
 #include "cam/rings/rings.hpp"
 
 #include <cstddef>
