@@ -188,7 +188,8 @@ tmoves profile_with_allowance(const tmoves& profile, double on_faces, double on_
   if (on_faces == on_radii && std::ranges::none_of(profile, has_own)) return profile_beside(profile, on_faces, left);
   return through(profile, [&](tdocument& scratch, tdrawing_object& contour) {
     if (on_faces != on_radii) set_directional_offsets(contour, on_faces, on_radii);
-    return offset_profile(scratch, contour, {.default_distance = on_faces, .negate = left});
+    // Where directions give all distances, the default one only tells how far away elements may meet.
+    return offset_profile(scratch, contour, {.default_distance = std::max(on_faces, on_radii), .negate = left});
   });
 }
 
