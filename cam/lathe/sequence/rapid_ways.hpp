@@ -13,7 +13,7 @@
 namespace kv {
 
 // Warnings: the way to an operation, or the way back from it to the tool change point, cuts into what still stands or
-// runs along it.
+// runs along it. The former also tells of a thread whose clearance runs into a shoulder.
 inline constexpr int way_in_cuts = 485, way_back_cuts = 486;
 
 class trapid_ways {
