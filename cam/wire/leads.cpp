@@ -114,11 +114,6 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
   return 0;
 }
 
-tloop contour_of(tmoves path) {
-  std::erase_if(path, [](const telement& move) { return is_lead(move) || !is_path_element(move); });
-  return tloop(path);
-}
-
 // One of the two sides of a contour.
 tarea side_of(const tloop& contour, bool inside) {
   return tarea({contour}, inside ? contour.sense() : -contour.sense(), !inside);
@@ -175,9 +170,12 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
       {lead_like(leads[0], ends[0], p.entry_style, radius), lead_like(leads[1], ends[1], p.entry_style, radius)});
 }
 
-bool encloses(const tmoves& path, const tpoint& point) { return contour_of(path).winding(point) != 0; }
+tloop contour_of(tmoves path) {
+  std::erase_if(path, [](const telement& move) { return is_lead(move) || !is_path_element(move); });
+  return tloop(path);
+}
 
-bool is_threaded_inside(const tmoves& path) { return encloses(path, element_start_point(path.front())); }
+bool is_threaded_inside(const tmoves& path) { return contour_of(path).winding(element_start_point(path.front())) != 0; }
 
 bool leads_leave_waste(const tmoves& path, bool inside) {
   const tloop contour = contour_of(path);

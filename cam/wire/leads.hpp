@@ -6,6 +6,8 @@
 
 namespace kv {
 
+class tloop;
+
 int edm_lead_in_out(tmoves& path, const tedm_op_params& parameters);
 // The second contour has its own two points. Where only one contour gets an arc, the line of the other is cut to match.
 int lead_two_profiles(twire_moves& moves, const tedm_op_params& parameters);
@@ -15,8 +17,8 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& parameters, double o
 // Whether an arc with this signed radius does.
 bool lead_vanishes(double radius, double offset);
 
-// Whether the closed contour of a path runs around the point.
-bool encloses(const tmoves& path, const tpoint& point);
+// A path without its leads.
+tloop contour_of(tmoves path);
 // Whether the wire is threaded inside a closed contour, and whether its ways in and out leave that side.
 bool is_threaded_inside(const tmoves& path);
 bool leads_leave_waste(const tmoves& path, bool inside);

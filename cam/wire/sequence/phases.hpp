@@ -48,7 +48,6 @@ class tcut_writer {
 class tlater_phase {
  public:
   bool empty() const { return records_.empty(); }
-  bool has_cuts() const { return has_cuts_; }
   void add(const telement& record);
   void may_come_back(const tway_back& way) {
     ways_back_.push_back(way);
