@@ -66,7 +66,6 @@ class tnetwork {
  public:
   explicit tnetwork(const tarea& area);
   std::vector<tstretch> stretches;  // loop by loop
-  bool meets = false;
 
   // The border that a waiting stretch belongs to; none when it doesn't close.
   std::optional<tborder> follow(std::size_t first);
@@ -91,7 +90,6 @@ tnetwork::tnetwork(const tarea& area) : loops_(area.loops()) {
     const tbox& box = loops_[i].bounds();
     for (std::size_t j = area.next_in(box, i + 1); j < loops_.size(); j = area.next_in(box, j + 1)) {
       for (const tloop_pair& meeting : loop_meetings(loops_[i], loops_[j])) {
-        meets = true;
         const std::size_t node = nodes_.add();
         cuts[i].push_back({meeting.on_a, node});
         cuts[j].push_back({meeting.on_b, node});
@@ -239,7 +237,7 @@ bool tarea::borders_at(std::size_t own, double place) const {
 std::optional<tarea::tborders> tarea::borders() const {
   constexpr double sliver = 0.1;
   tnetwork network(*this);
-  tborders borders{.met = network.meets};
+  tborders borders;
   for (tstretch& stretch : network.stretches) {
     const double middle = std::fmod((stretch.from + stretch.to) / 2, loops_[stretch.loop].length());
     stretch.waiting = borders_at(stretch.loop, middle);

@@ -32,7 +32,6 @@ class tarea {
   struct tborders {
     std::vector<tborder> loops;
     bool changed = false;  // some were joined or dropped
-    bool met = false;      // some touched or crossed before
   };
   // The same area without loops that cross or lie outside it. Those that only touch stay apart. None, which is error
   // 326, when their pieces don't close.
