@@ -36,7 +36,7 @@ void tmill_turn_run::post_dispatch_record(const telement& record) {
 void tmill_turn_run::check_place(const telement& move) {
   constexpr double same_place = 0.0005;
   if (axes.letters[2] != 'X') return;
-  double top = depth_record.top;
+  double top = depth_record.top - tmilling_levels::moved_top;
   if (move.kind() == trcir) {
     const thole hole = thole::from(move);
     top = hole.top;
