@@ -114,11 +114,6 @@ int attach_twins(twire_moves& moves, const tleads& of_path, const tleads& of_sec
   return 0;
 }
 
-// One of the two sides of a contour.
-tarea side_of(const tloop& contour, bool inside) {
-  return tarea({contour}, inside ? contour.sense() : -contour.sense(), !inside);
-}
-
 bool stays_in(const tarea& area, const telement& move) { return area.holds(tloop(std::span(&move, 1))); }
 
 // A lead along a wall lies on neither side of it, and the wire cuts half its width into the part.
@@ -173,6 +168,10 @@ int lead_inclined(twire_moves& moves, const tedm_op_params& p, double offset) {
 tloop contour_of(tmoves path) {
   std::erase_if(path, [](const telement& move) { return is_lead(move) || !is_path_element(move); });
   return tloop(path);
+}
+
+tarea side_of(const tloop& contour, bool inside) {
+  return tarea({contour}, inside ? contour.sense() : -contour.sense(), !inside);
 }
 
 bool is_threaded_inside(const tmoves& path) { return contour_of(path).winding(element_start_point(path.front())) != 0; }

@@ -1,5 +1,5 @@
 #pragma once
-// What a sequence cuts at once, and what it puts off until somebody is there.
+// What a sequence cuts at once, and what it puts off to later phases.
 #include "cam/sequences/sequence_writer.hpp"
 #include "cam/wire/sequence/pass_orders.hpp"
 #include "cam/wire/sequence/straight_ways.hpp"
