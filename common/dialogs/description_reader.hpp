@@ -15,6 +15,6 @@ struct tdescription_error : std::runtime_error {
 
 // Reads a description in UTF-8, in one language. `terms` are the captions that descriptions name by "@".
 tdialog_description read_description(std::string_view name, std::string_view utf8, const ttext_table& terms,
-                                     tidioma language);
+                                     tlanguage language);
 
 }  // namespace kv

@@ -11,7 +11,7 @@ constexpr std::size_t first_pass_at = 88, pass_size = 11, file_name_at = 235, en
 void fields(auto& p, auto field) {
   field(0, p.machine);
   field(1, p.kind);
-  field(2, p.optimize);
+  field(2, p.optimize_entry);
   field(3, p.closure);
   field(4, p.lead_radius);
   field(12, p.taper_angle);

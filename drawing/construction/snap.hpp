@@ -9,10 +9,10 @@ namespace kv {
 
 // What a click means, as the engine takes it: the snap point beside it, else the nearest element with the second one.
 // None when there is none in reach.
-std::optional<tinter_item> pick_item(tgraphic_view& view, const tpoint& click, tmodificador modifier,
+std::optional<tinter_item> pick_item(tgraphic_view& view, const tpoint& click, tsnap_mode snap,
                                      const tpick_options& options);
 
 // The point that a snap mode means by a pick. None without a mode, and where the two elements don't meet.
-std::optional<tpoint> snap_point(tmodificador modifier, const tinter_item& pick);
+std::optional<tpoint> snap_point(tsnap_mode snap, const tinter_item& pick);
 
 }  // namespace kv

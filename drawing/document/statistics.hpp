@@ -13,7 +13,7 @@ struct tdocument_statistics {
 tdocument_statistics document_statistics(const tdocument& document);
 
 struct tobject_statistics {
-  tipo_trajet type = tt_nula;
+  tobject_type type = obj_none;
   int level = 0, elements = 0;
   int points = 0, segments = 0, arcs = 0, circles = 0, others = 0;
 };

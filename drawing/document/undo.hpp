@@ -23,7 +23,7 @@ class tdocument;
 
 // All of an object but its elements.
 struct tobject_data {
-  tipo_trajet type = tt_nula;
+  tobject_type type = obj_none;
   std::uint8_t level = 0;
   double height = 0;
   std::int32_t id = 0, source = 0, derived = 0;

@@ -67,7 +67,7 @@ struct tdrawing_header {
 
 // An object without its elements, whose count follows.
 struct tobject_header {
-  tipo_trajet type = tt_nula;
+  tobject_type type = obj_none;
   std::int32_t id = 0, source = 0, derived = 0;
   double height = 0;
   // Only of objects without a source.

@@ -21,7 +21,7 @@ enum class tcontour_report {
 };
 
 struct tcontour_table {
-  tmaq reads;
+  tmachine_kind reads;
   tword_table words;
   tcontour_axes axes;
   tcontour_report report = tcontour_report::whole;

@@ -63,7 +63,7 @@ KELVORANE_MACHINE_NAMES("Furação por eletroerosão, com gravação", "Hole-dri
 
 const tpost_machine machine({.name = "post_drill_02",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .help_number = 242,
                              .writes_report = false,
                              .fields = "",

@@ -105,7 +105,7 @@ KELVORANE_MACHINE_NAMES("Furação por eletroerosão, G81/G83", "Hole-drilling E
 
 const tpost_machine machine({.name = "post_drill_03",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .help_number = 243,
                              .writes_report = false,
                              .controls = {{.description = kind},

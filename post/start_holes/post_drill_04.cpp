@@ -47,7 +47,7 @@ KELVORANE_MACHINE_NAMES("Furação por eletroerosão, lista de pontos", "Hole-dr
 
 const tpost_machine machine({.name = "post_drill_04",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .help_number = 244,
                              .writes_report = false,
                              .fields = "",

@@ -7,7 +7,7 @@ namespace kv {
 namespace {
 
 std::optional<tpoint> snapped_point(tmain_window& main, tscreen_point click) {
-  if (construction_engine(main).modifier == mod_nulo) return std::nullopt;
+  if (construction_engine(main).snap == snap_none) return std::nullopt;
   const auto pick = snapping_pick(main, click);
   return pick ? std::optional(pick->element.point()) : std::nullopt;
 }

@@ -56,7 +56,7 @@ class tsequence_window_test : public testing::Test {
   tapplication& application = test_application();
   tscratch folder;
   tscripted_runner runner;
-  tui ui{runner, ingles};
+  tui ui{runner, in_english};
   std::vector<int> errors;
   std::unique_ptr<tsequence_window> window;
 };

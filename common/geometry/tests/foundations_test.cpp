@@ -93,7 +93,7 @@ TEST(foundations, parallel_lines_distance_refuses_other_lines) {
 
 TEST(foundations, helix_advance_counts_whole_turns) {
   telement helix;
-  helix.set_kind(espi);
+  helix.set_kind(el_helix);
   helix.set_arc({{0, 0}, 0, pi / 2, -3});
   helix.put<float>(49, 1.5f);
   helix.put<std::uint16_t>(57, 2);

@@ -226,7 +226,7 @@ TEST(intersections, element_in_window) {
   const auto segment = [](const tpoint& a, const tpoint& b) { return segment_element(segment_between(a, b)); };
   const auto circle = [](double x, double y, double r) {
     telement e = arc_element({{x, y}, 0, 0, r});
-    e.set_kind(trcir);
+    e.set_kind(el_circle);
     return e;
   };
   const auto in_space = [](const tposition& a, const tposition& b) {

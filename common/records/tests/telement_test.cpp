@@ -7,7 +7,7 @@ namespace {
 
 TEST(telement, fields_stand_at_their_bytes) {
   telement e;
-  e.set_kind(sgret);
+  e.set_kind(el_segment);
   set_element_stamp(e, 0xBEEF);
   e.set_segment({{1, 2}, {3, 4}, 0.5});
   set_element_comp_value(e, 1.5f);

@@ -40,14 +40,14 @@ void for_numbers(Settings& settings, Each each) {
 thandshake read_flow(const std::string& key) {
   const auto kind = read_setting(root, key, "handshake").number();
   if (kind == software_handshake) return thandshake::xon;
-  if (kind != hardware_handshake) return thandshake::hd_nulo;
+  if (kind != hardware_handshake) return thandshake::none;
   return read_setting(root, key, "transmissao").number() == by_dsr ? thandshake::hard_dsr : thandshake::hard_cts;
 }
 
 using tvalues = std::vector<std::pair<const char*, tsetting>>;
 
 tvalues flow_values(thandshake flow) {
-  if (flow == thandshake::hd_nulo) return {{"handshake", tsetting(no_handshake)}};
+  if (flow == thandshake::none) return {{"handshake", tsetting(no_handshake)}};
   if (flow == thandshake::xon) return {{"handshake", tsetting(software_handshake)}};
   const tsetting lines(flow == thandshake::hard_dsr ? by_dsr : by_cts);
   return {{"handshake", tsetting(hardware_handshake)}, {"recepcao", lines}, {"transmissao", lines}};

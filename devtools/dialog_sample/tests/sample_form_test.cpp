@@ -45,7 +45,7 @@ void act(tdialog& d, std::string& seen) {
 TEST(sample_form, gives_the_same_with_and_without_a_window) {
   toutcome plain, shown;
   auto run = [](tdialog_runner& runner, toutcome& outcome) {
-    tui ui(runner, ingles);
+    tui ui(runner, in_english);
     tdisplay_units units = sample_units();
     outcome.result = sample_form.run(ui, units, outcome.sample);
   };

@@ -10,9 +10,9 @@ namespace {
 TEST(Units, ConvertWhatTheOperatorTypes) {
   tunits units;
   EXPECT_EQ(units.length_from_user(7), 7);
-  units.linear = tl_pol;
-  units.angular = ta_gra;
-  units.speed = tv_pes;
+  units.linear = tl_inch;
+  units.angular = ta_grad;
+  units.speed = tv_foot;
   EXPECT_EQ(units.length_from_user(1), 25.4);
   EXPECT_DOUBLE_EQ(units.angle_to_user(pi), 200);
   EXPECT_DOUBLE_EQ(units.speed_to_user(3.048), 10);
@@ -31,9 +31,9 @@ TEST(Units, AreNamedInTheOperatorsLanguage) {
                         .per_turn = "rot"});
   EXPECT_EQ(units.linear_unit_name(), "(mm)");
   EXPECT_EQ(units.linear_unit_name_2(), "(mm/min)");
-  units.linear = tl_pol;
+  units.linear = tl_inch;
   units.angular = ta_rad;
-  units.speed = tv_pes;
+  units.speed = tv_foot;
   EXPECT_EQ(units.angular_unit_name(), "(rad)");
   EXPECT_EQ(units.linear_unit_name_3(), "(pol/rot)");
   EXPECT_EQ(units.speed_unit_name(), "(pe/min)");

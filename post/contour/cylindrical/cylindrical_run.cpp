@@ -20,7 +20,7 @@ tcylindrical_run::tcylindrical_run(tpost_job& of, const tcontour_table& table, c
   if (option(arcs_by_radius)) radius_letter = letter_of_radius;
   number_blocks = option(with_line_numbers);
   block_number = 1;
-  comp_side = cp_indef;
+  comp_side = side_unset;
   if (dresses())
     for (taxis_word* word : {&axes.x, &axes.y, &axes.i, &axes.j}) word->factor = -word->factor;
 }

@@ -24,7 +24,7 @@ template <tx_axis x_axis>
 tpost_description subprogram_grinder(std::string_view name, std::string_view names, int help_number) {
   return {.name = name,
           .names = names,
-          .process = maq_fresa,
+          .process = machine_mill,
           .comment_limit = 20,
           .help_number = help_number,
           .fields = "edit 102 @comment width 40\n",

@@ -33,7 +33,7 @@ KELVORANE_MACHINE_NAMES("Torno vertical tipo Fagor", "Fagor-type vertical lathe"
 
 const tpost_machine machine({.name = "post_lathe_08",
                              .names = own_machine_names,
-                             .process = maq_torno,
+                             .process = machine_lathe,
                              .comment_limit = 30,
                              .program_number_limit = 5,
                              .help_number = 166,

@@ -18,7 +18,7 @@ KELVORANE_MACHINE_NAMES("Torno tipo Fagor, 8035/8055", "Fagor-type lathe, 8035/8
 
 const tpost_machine machine({.name = "post_lathe_12",
                              .names = own_machine_names,
-                             .process = maq_torno,
+                             .process = machine_lathe,
                              .comment_limit = 30,
                              .program_number_limit = 5,
                              .help_number = 157,

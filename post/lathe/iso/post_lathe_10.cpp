@@ -28,7 +28,7 @@ KELVORANE_MACHINE_NAMES("Torno vertical tipo Fanuc", "Fanuc-type vertical lathe"
 
 const tpost_machine machine({.name = "post_lathe_10",
                              .names = own_machine_names,
-                             .process = maq_torno,
+                             .process = machine_lathe,
                              .comment_limit = 20,
                              .program_number_limit = 4,
                              .help_number = 165,

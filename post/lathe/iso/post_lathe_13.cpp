@@ -38,7 +38,7 @@ KELVORANE_MACHINE_NAMES("Torno ISO, G76 em um bloco", "ISO lathe, one-block G76"
 
 const tpost_machine machine({.name = "post_lathe_13",
                              .names = own_machine_names,
-                             .process = maq_torno,
+                             .process = machine_lathe,
                              .comment_limit = 60,
                              .program_number_limit = 4,
                              .help_number = 160,

@@ -20,7 +20,7 @@ KELVORANE_MACHINE_NAMES("Torno ISO, dois sistemas de códigos G", "ISO lathe, tw
 
 const tpost_machine machine({.name = "post_lathe_19",
                              .names = own_machine_names,
-                             .process = maq_torno,
+                             .process = machine_lathe,
                              .comment_limit = 20,
                              .program_number_limit = 8,
                              .help_number = 163,

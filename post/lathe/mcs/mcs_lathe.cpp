@@ -63,7 +63,7 @@ void tmcs_lathe::post_tool_change() {
   post_user_block("pos_troca", use);
   if (is_called || other_coolant || spindle_code != direction_code()) post_spindle_start(spindle_speed);
   position = {nowhere, nowhere};
-  motion_mode = desconhecido;
+  motion_mode = motion_unknown;
 }
 
 void tmcs_lathe::post_spindle_start(int /*speed*/) { post_spindle_with_coolant(direction_code()); }
@@ -82,8 +82,8 @@ void tmcs_lathe::post_bar_stop(bool at_end) {
   tlathe_run::post_bar_stop(at_end);
   tool_number = whole_number(bar_stop[0]);
   position = {bar_stop[1], bar_stop[2]};
-  comp_side = cp_indef;
-  motion_mode = desconhecido;
+  comp_side = side_unset;
+  motion_mode = motion_unknown;
   spindle_speed = 0;
 }
 

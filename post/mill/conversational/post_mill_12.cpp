@@ -64,7 +64,7 @@ KELVORANE_MACHINE_NAMES("Fresamento tipo Heidenhain, conversacional, magazine",
 
 const tpost_machine machine({.name = "post_mill_12",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .program_number_limit = 8,
                              .help_number = 86,
                              .controls = {{.description = R"(group @options

@@ -59,7 +59,7 @@ constexpr std::string_view options = R"(
 
 const tpost_machine machine({.name = "post_mill_05",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .comment_limit = 60,
                              .program_number_limit = 6,
                              .help_number = 99,

@@ -40,7 +40,7 @@ KELVORANE_MACHINE_NAMES("Fresamento com laço fixo de profundidade, parâmetros 
 
 const tpost_machine machine({.name = "post_mill_39",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .program_number_limit = 5,
                              .help_number = 73,
                              .fields = "edit 103 @program_number width 12\n",

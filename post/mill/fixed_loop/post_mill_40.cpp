@@ -40,7 +40,7 @@ KELVORANE_MACHINE_NAMES("Fresamento com laço fixo de profundidade, variáveis #
 
 const tpost_machine machine({.name = "post_mill_40",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .program_number_limit = 5,
                              .help_number = 68,
                              .fields = "edit 103 @program_number width 12\n",

@@ -98,7 +98,7 @@ constexpr const char* options = R"(group @options
 
 const tpost_machine machine({.name = "post_mill_34",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .comment_limit = 20,
                              .help_number = 81,
                              .fields = "edit 102 @comment width 40\n",

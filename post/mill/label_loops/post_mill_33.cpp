@@ -80,7 +80,7 @@ KELVORANE_MACHINE_NAMES("Fresamento com variáveis %, IF e GOTO", "Milling with 
 
 const tpost_machine machine({.name = "post_mill_33",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .comment_limit = 20,
                              .help_number = 55,
                              .fields = "edit 102 @comment width 40\n",

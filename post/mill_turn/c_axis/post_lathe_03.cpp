@@ -98,7 +98,7 @@ KELVORANE_MACHINE_NAMES("Torno com ferramenta acionada, estilo Siemens", "Driven
 
 const tpost_machine machine({.name = "post_lathe_03",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .comment_limit = 20,
                              .help_number = 92,
                              .fields = mill_turn_fields,

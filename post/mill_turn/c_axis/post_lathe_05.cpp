@@ -56,7 +56,7 @@ KELVORANE_MACHINE_NAMES("Torno com ferramenta acionada, ISO sem ciclos", "Driven
 
 const tpost_machine machine({.name = "post_lathe_05",
                              .names = own_machine_names,
-                             .process = maq_fresa,
+                             .process = machine_mill,
                              .comment_limit = 20,
                              .help_number = 89,
                              .fields = mill_turn_fields,

@@ -13,7 +13,7 @@ namespace kv {
 
 struct tcontour_wishes {
   tpoint start;
-  tipo_compen side = cp_esq;
+  ttool_side side = side_left;
   bool smooth = false;  // without corners
   bool arcs = true;
   bool half_circles = true;  // also by and large; a radius tells the centre of such an arc badly

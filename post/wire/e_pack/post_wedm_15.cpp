@@ -68,7 +68,7 @@ constexpr std::string_view option_lines = R"lines(  row
 
 const tpost_machine machine({.name = "post_wedm_15",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .help_number = 148,
                              .fields = support_field_only,
                              .controls = {wire_controls(option_lines)},

@@ -89,7 +89,7 @@ KELVORANE_MACHINE_NAMES("Eletroerosão a fio AR/AW, G60/G61", "Wire EDM AR/AW, G
 
 const tpost_machine machine({.name = "post_wedm_06",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .help_number = 132,
                              .fields = wire_fields,
                              .controls = {wire_controls(R"(  check 120 @line_number

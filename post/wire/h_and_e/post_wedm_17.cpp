@@ -17,7 +17,7 @@ class tpost_wedm_17 : public tiso_wire_run {
   }
 
   void post_phase_stop() override {
-    post_stop(po_para);
+    post_stop(point_phase_stop);
     post_wire_cut(false);
   }
 
@@ -33,7 +33,7 @@ KELVORANE_MACHINE_NAMES("Eletroerosão a fio ISO, M15", "ISO wire EDM, M15", "El
 
 const tpost_machine machine({.name = "post_wedm_17",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .comment_limit = 40,
                              .help_number = 131,
                              .fields = wire_fields,

@@ -29,7 +29,7 @@ std::array<telement, 5> post_entry_detour(const telement& line, double radius) {
   };
   auto arc = [&](const tpoint& centre, double from, double to) {
     telement move = line;
-    move.set_kind(accir);
+    move.set_kind(el_arc);
     move.set_arc({centre, normalize_angle(from), normalize_angle(to), to > from ? radius : -radius});
     return move;
   };

@@ -57,7 +57,7 @@ constexpr std::string_view own_option =
 
 const tpost_machine machine({.name = "post_wedm_12",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .comment_limit = 20,
                              .help_number = 129,
                              .fields = wire_fields,

@@ -50,7 +50,7 @@ group "Unidade|Unit|Unidad|Unité"
 
 const tpost_machine machine({.name = "post_wedm_13",
                              .names = own_machine_names,
-                             .process = maq_erosao,
+                             .process = machine_wire,
                              .comment_limit = 20,
                              .help_number = 126,
                              .fields = wire_fields,

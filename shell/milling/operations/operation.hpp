@@ -43,7 +43,7 @@ struct trefusal {
 using tverdict = std::optional<trefusal>;
 
 struct toperation {
-  tusin_fre kind{};
+  tmilling_kind kind{};
   const tdata_form<toperation_values>& form;
   // Controls that the library fills besides those of tool and feeds; 0 = none.
   int coolant = 0, ramp_angle = 0, half_diameter = 0;
@@ -72,7 +72,7 @@ std::vector<tdrawing_object*> selected_for(tmain_window&, const toperation&, boo
 
 // --- what the tables are made of
 
-enum tfeed_control { descent_feed = 150, ramp_feed, entry_feed, standard_feed, free_feed };
+enum tfeed_control { plunge_feed = 150, ramp_feed, entry_feed, standard_feed, exit_feed };
 inline constexpr trange feed_range{1, 10000}, ramp_angles{0.001, 45};
 
 // An operation's own fields, followed by those of its tool (140 to 147), these feeds, and its colour.

@@ -13,9 +13,9 @@ int stored(const std::string& key, std::string_view value) {
 TEST(peripherals, keep_every_setting_under_its_name_and_each_mode_its_own) {
   tperipherals serial(ttransfer_mode::serial), tape(ttransfer_mode::tape);
   tperipheral_settings settings{
-      tcp_ip, true,       false, true, 6, 2, tstop_bits::two, 200, tparidade::impar, tcodigo::eia, thandshake::hd_nulo,
-      '%',    "10.0.0.7", 65000};
-  for (const auto& [flow, kind, lines] : {std::tuple{thandshake::hd_nulo, 0, -1},
+      tcp_ip,           true, false,      true, 6, 2, tstop_bits::two, 200, tparity::odd, ttape_code::eia,
+      thandshake::none, '%',  "10.0.0.7", 65000};
+  for (const auto& [flow, kind, lines] : {std::tuple{thandshake::none, 0, -1},
                                           {thandshake::xon, 2, -1},
                                           {thandshake::hard_cts, 1, 1},
                                           {thandshake::hard_dsr, 1, 2}}) {

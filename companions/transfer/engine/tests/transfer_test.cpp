@@ -9,7 +9,7 @@ namespace kv {
 namespace {
 
 using namespace std::literals;
-using enum tcodigo;
+using enum ttape_code;
 
 // A port with a queue, as a UART has it.
 struct tstand_in : tport {

@@ -77,7 +77,7 @@ class vectorizer : public testing::Test {
   tscratch folder;
   const tpath scan = folder / "scan.bmp", points = folder / "scan.pts";
   tscripted_runner runner;
-  tui ui{runner, ingles};
+  tui ui{runner, in_english};
   std::unique_ptr<tvectorizer_window> running;
 };
 
