@@ -28,8 +28,6 @@ double length_of(const tpath_beside& path) {
   return length;
 }
 
-double width_of(const tdrawing_object* contour) { return contour->bounds().xmax - contour->bounds().xmin; }
-
 }  // namespace
 
 void split_closing_arcs(tmoves& moves, double gap) {
@@ -66,6 +64,8 @@ tdrawing_object& work_copy(tdocument& scratch, const tdrawing_object& contour) {
   copy.parameters = contour.parameters;
   return copy;
 }
+
+double width_of(const tdrawing_object* contour) { return contour->bounds().xmax - contour->bounds().xmin; }
 
 int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours) {
   if (contours.empty()) return 0;

@@ -17,7 +17,9 @@ inline tmoves moves_of(const tdrawing_object& path) { return {path.elements().be
 // The same cut, for what an offset has made; also of arcs whose ends are nearer than `gap` times their radius.
 void split_closing_arcs(tmoves& moves, double gap = 0);
 
-// Puts the widest contour first and turns it clockwise or counter-clockwise, the others the other way. 0, or
+// The widest of a pocket's contours is its boundary.
+double width_of(const tdrawing_object* contour);
+// Puts the boundary first and turns it clockwise or counter-clockwise, the others the other way. 0, or
 // contour_not_closed for an open one, whose ends are marked.
 int check_contours(tdrawing_object& markers, bool clockwise, std::span<tdrawing_object*> contours);
 
