@@ -84,6 +84,8 @@ tverdict check_planes(const toperation_values&, int control);
 tverdict check_planes_and_corner(const toperation_values&, int planes_control);
 // Asks when passes so far apart leave ridges of the corner radius between them.
 tverdict check_side_step(tui&, const tmilling_parameters&, int control);
+// Asks when the wall keeps over material, which may come from another operation.
+tverdict check_over_material(tui&, const tmilling_parameters&, int control);
 tverdict unless_agreed(tui&, int question, int control);
 // The height of a machining's image, which stands at its bottom.
 void take_bottom(const tdrawing_object& machining, toperation_values&);
