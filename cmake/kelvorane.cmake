@@ -32,6 +32,7 @@ add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wno-sign-con
 # The same expression gives the same bits on every machine.
 add_compile_options(-ffp-contract=off)
 if(KELVORANE_SANITIZE)
+  add_compile_options(-funsigned-char)  # as on ARM, so that both kinds are tested
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -g1)
   add_link_options(-fsanitize=address,undefined)
 endif()
