@@ -12,7 +12,7 @@ std::vector<const tdrawing_object*> neighbours_cut(const tmilling_job& job, cons
 // Whether a neighbour is to stay whole. Contours that overlap aren't, nor what the finished pass of this one cuts, nor
 // laps that were drawn round a part or along an edge to clear the stock.
 bool is_part(const tmilling_job& job, const tdrawing_object& neighbour, double room);
-// The walls of those parts whose boxes meet one.
+// The walls of the neighbours that are parts and whose boxes meet this one.
 tmoves parts_near(const tmilling_job& job, const tbox& box, double room);
 
 }  // namespace kv
