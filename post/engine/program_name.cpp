@@ -20,4 +20,17 @@ std::string line_safe(std::string_view text) {
   return safe;
 }
 
+std::string comment_safe(std::string_view text) {
+  std::string safe = line_safe(text);
+  replace_char(safe, '%', ' ');
+  return safe;
+}
+
+std::string bracket_safe(std::string_view text) {
+  std::string safe = line_safe(text);
+  replace_char(safe, '(', '<');
+  replace_char(safe, ')', '>');
+  return safe;
+}
+
 }  // namespace kv

@@ -10,5 +10,9 @@ std::string as_program_name(std::string_view comment);
 
 // With blanks for what could end its line.
 std::string line_safe(std::string_view text);
+// As a comment, also for "%", which ends the program for some controls.
+std::string comment_safe(std::string_view text);
+// In round brackets, which it mustn't close: it has "<" and ">" for its own.
+std::string bracket_safe(std::string_view text);
 
 }  // namespace kv

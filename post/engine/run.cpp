@@ -3,6 +3,7 @@
 #include "common/sequences/kept_files.hpp"
 #include "common/sequences/sequence_files.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/engine/report.hpp"
 
 #include <algorithm>
@@ -15,15 +16,6 @@ constexpr std::size_t much_text = 32 * 1024;
 
 void check(int result) {
   if (result != 0) refuse(result);
-}
-
-// Round brackets close a comment, and whatever isn't a letter could end its line.
-char comment_char(char c, bool in_brackets) {
-  auto byte = static_cast<unsigned char>(c);
-  if (byte < ' ' || byte == 0x7F) return ' ';
-  if (in_brackets && c == '(') return '<';
-  if (in_brackets && c == ')') return '>';
-  return c;
 }
 
 }  // namespace
@@ -149,9 +141,8 @@ void tpost_run::post_set_feed(double value) {
 
 void tpost_run::post_comment_line(std::string_view text) {
   if (text.empty()) return;
-  std::string comment = upper_str(text);
-  bool in_brackets = words.comment_open.find('(') != std::string_view::npos;
-  std::ranges::transform(comment, comment.begin(), [&](char c) { return comment_char(c, in_brackets); });
+  const bool in_brackets = words.comment_open.find('(') != std::string_view::npos;
+  const std::string comment = upper_str(in_brackets ? bracket_safe(comment_safe(text)) : comment_safe(text));
   post_write(words.comment_open);
   post_write(comment);
   post_write(words.comment_close);

@@ -1,7 +1,6 @@
 #include "post/wire/technology_names.hpp"
 
 #include "common/text/format.hpp"
-#include "post/engine/program_name.hpp"
 
 #include <cstddef>
 
@@ -16,13 +15,6 @@ std::string take_field(std::string& name) {
   std::string field = name.substr(0, name.find(','));
   name.erase(0, field.size() + 1);
   return field;
-}
-
-std::string bracket_safe(std::string_view text) {
-  std::string safe = line_safe(text);
-  replace_char(safe, '(', '<');
-  replace_char(safe, ')', '>');
-  return safe;
 }
 
 }  // namespace kv

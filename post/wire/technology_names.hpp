@@ -13,7 +13,4 @@ std::string technology_on_control(const tini& ini, std::string_view name);
 // Takes a name's first field, up to its comma, away from it.
 std::string take_field(std::string& name);
 
-// With blanks for what could end its line, and with "<" and ">" for its round brackets.
-std::string bracket_safe(std::string_view text);
-
 }  // namespace kv

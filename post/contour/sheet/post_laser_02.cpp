@@ -2,8 +2,7 @@
 // reads wire-EDM sequences; their technology names the material, and that of the main cut the cutting condition.
 #include "platform/base/program.hpp"
 #include "post/contour/sheet/laser_run.hpp"
-
-#include <algorithm>
+#include "post/engine/program_name.hpp"
 
 namespace kv {
 namespace {
@@ -11,9 +10,6 @@ namespace {
 using namespace sheet_field;
 
 constexpr int z_button = 120;
-
-// No name ends its brackets or its line early.
-char bracketed(char c) { return c == '(' ? '<' : c == ')' ? '>' : (c >= 0 && c < ' ') || c == 0x7F ? ' ' : c; }
 
 class tpost_laser_02 : public tlaser_run {
  public:
@@ -39,8 +35,7 @@ class tpost_laser_02 : public tlaser_run {
       post_write_g(92);
       post_place_words(reference_);
     });
-    std::ranges::transform(material_, material_.begin(), bracketed);
-    if (!material_.empty()) post_text_line("M102 (" + material_ + ")");
+    if (!material_.empty()) post_text_line("M102 (" + bracket_safe(material_) + ")");
     post_block([&] { post_write_int('E', condition_); });
     post_m_block(100);
     post_text_line("U60");

@@ -1,8 +1,8 @@
 #include "post/mill/label_loops/label_loop_run.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 
-#include <algorithm>
 #include <string>
 
 namespace kv {
@@ -33,9 +33,8 @@ void tlabel_loop_run::post_last_blocks(int end_code) {
 }
 
 void tlabel_loop_run::post_comment_line(std::string_view text) {
-  std::string joined(text);
-  std::ranges::replace_if(
-      joined, [](char c) { return static_cast<unsigned char>(c) <= ' '; }, comment_blank_);
+  std::string joined = comment_safe(text);
+  replace_char(joined, ' ', comment_blank_);
   tmilling_run::post_comment_line(joined);
 }
 

@@ -53,7 +53,7 @@ class tpost_mill_23 : public tmilling_run {
 
  private:
   void post_program_start() override {
-    std::string name = without_brackets(without_brackets(upper_str(line_safe(job.comment)), '[', ']'), '(', ')');
+    std::string name = without_brackets(without_brackets(upper_str(comment_safe(job.comment)), '[', ']'), '(', ')');
     replace_char(name, '.', '-');
     post_plain_line("%" + job.program_number + "*% (M-D11- - -" + today() + "-" + name + ")");
     post_comment(job.sequence_time);

@@ -1,6 +1,7 @@
 // A router: Z counts downwards, feeds are by the second, and holes are drilled move by move.
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/mill/milling_run.hpp"
 #include "post/mill/rotary_controls.hpp"
 
@@ -31,10 +32,7 @@ class tpost_mill_36 : public tmilling_run {
 
  private:
   void post_comment_line(std::string_view text) override {
-    std::string line(text);
-    std::ranges::replace_if(
-        line, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == '\x7F'; }, ' ');
-    if (!line.empty()) post_write("// " + line);
+    if (!text.empty()) post_write("// " + comment_safe(text));
   }
   void post_program_start() override {
     post_comment(job.comment);

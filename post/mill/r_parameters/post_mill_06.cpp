@@ -60,7 +60,9 @@ class tpost_mill_06 : public tmodal_calls_run {
     });
     if (option(smoothing)) post_blocks(option(model_828) ? "CYCLE832(0.01,1,1)" : "HSC(0.02)");
   }
-  void post_title(std::string_view title) override { post_blocks("MSG(\"@\")", {quotable(upper_str(title))}); }
+  void post_title(std::string_view title) override {
+    post_blocks("MSG(\"@\")", {quotable(comment_safe(upper_str(title)))});
+  }
   void post_program_end() override {
     post_park();
     post_m_block(30);

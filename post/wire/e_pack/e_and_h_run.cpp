@@ -18,7 +18,7 @@ te_and_h_run::te_and_h_run(tpost_job& of, const te_pack_options& options, const 
 
 void te_and_h_run::post_comment_line(std::string_view text) {
   std::string comment(text);
-  replace_char(comment, ' ', '.');
+  for (const char blank : {' ', '%'}) replace_char(comment, blank, '.');
   te_pack_run::post_comment_line(comment);
 }
 

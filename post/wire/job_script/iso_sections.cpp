@@ -1,6 +1,7 @@
 #include "post/wire/job_script/iso_sections.hpp"
 
 #include "common/text/format.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/wire/job_script/job_script.hpp"
 
 #include <cmath>
@@ -15,10 +16,7 @@ bool is_a_step(double length) { return !(std::fabs(length) < 5e-7); }
 }  // namespace
 
 void tiso_sections::iso_section_header(std::string_view name) {
-  std::string comment = on_one_line(name);
-  replace_char(comment, '(', '<');
-  replace_char(comment, ')', '>');
-  text_.append("@ISO\r\n(").append(comment).append(")\r\n");
+  text_.append("@ISO\r\n(").append(bracket_safe(comment_safe(name))).append(")\r\n");
 }
 
 void tiso_sections::iso_section_end() {

@@ -32,7 +32,7 @@ class tpost_wedm_19 : public tmeasured_taper_run {
   // Words.
   void post_comment_line(std::string_view text) override {
     if (text.empty()) return;
-    std::string comment = line_safe(text);
+    std::string comment = comment_safe(text);
     for (std::size_t at = 0; (at = comment.find("**", at)) != std::string::npos;) comment.replace(at, 2, "++");
     post_write("** " + comment);
   }

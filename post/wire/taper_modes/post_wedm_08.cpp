@@ -2,6 +2,7 @@
 // ways into and out of a contour.
 #include "common/text/format.hpp"
 #include "platform/base/program.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/wire/taper_modes/contour_ways.hpp"
 #include "post/wire/taper_modes/hmi_run.hpp"
 #include "post/wire/wire_controls.hpp"
@@ -81,13 +82,11 @@ class tpost_wedm_08 : public thmi_run {
     uv = {nowhere, nowhere};
   }
 
-  void post_g11_block(std::string_view opening, std::string_view text) {
-    std::string_view usual = std::exchange(words.comment_open, opening);
+  void post_message(std::string_view text) {
+    if (!option(messages)) return;
+    std::string_view usual = std::exchange(words.comment_open, "G11 (MSG,");
     post_comment(text);
     words.comment_open = usual;
-  }
-  void post_message(std::string_view text) {
-    if (option(messages)) post_g11_block("G11 (MSG,", text);
   }
   void post_message(int text) { post_message(message(text)); }
 
@@ -123,7 +122,7 @@ class tpost_wedm_08 : public thmi_run {
     if (!wire_in) thread_at_contour();
     if (option(h_in_program)) post_block([&] { post_write_number('H', heights.effective_height); });
     if (!option(technology_blocks) || technology_name.empty() || technology_name == last_technology_) return;
-    post_g11_block("G11 (SEQ,", technology_name);
+    post_text_block("G11 (SEQ," + upper_str(bracket_safe(technology_name)) + ")");
     last_technology_ = technology_name;
     last_pass_ = 0;  // a way may have told it for the technology before
   }

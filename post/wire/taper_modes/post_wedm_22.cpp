@@ -3,6 +3,7 @@
 #include "common/geometry/elements.hpp"
 #include "common/text/format.hpp"
 #include "platform/base/program.hpp"
+#include "post/engine/program_name.hpp"
 #include "post/wire/taper_modes/taper_mode_run.hpp"
 #include "post/wire/technology_names.hpp"
 #include "post/wire/wire_controls.hpp"
