@@ -46,6 +46,8 @@ class tcontour_run : public tcontour_words {
   // Others neither open an operation nor are written: as a rule, arcs whose ends lie less than 0.003 apart.
   virtual bool takes(const telement& move) const { return !is_closed_arc(move); }
   static bool is_closed_arc(const telement& move);
+  // Else it only works where moves begin and end.
+  virtual bool writes_arcs() const { return true; }
 
   // Records that most machines pass over. A command is a tmilling_command or a twire_command; the operator is warned of
   // those that change how the work or the tool stands.
@@ -91,6 +93,7 @@ class tcontour_run : public tcontour_words {
   void dispatch_pass(const twire_pass& record);
   void pass_over_command(const telement& record);
   void dispatch_move(const telement& move);
+  void post_flat_arc(const telement& move);
   void post_in_parts(const telement& move);
   void dispatch_operation_end(const telement& record);
 

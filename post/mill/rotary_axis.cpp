@@ -5,7 +5,7 @@
 #include "common/text/expression.hpp"
 #include "post/engine/number_text.hpp"
 #include "post/engine/post_error.hpp"
-#include "post/mill/chords.hpp"
+#include "post/mill/in_plane.hpp"
 
 #include <algorithm>
 #include <cmath>

@@ -50,18 +50,6 @@ tline tangent_of(const telement& move, bool at_end) {
   return {point.x, point.y, element_end_angle(move, at_end)};
 }
 
-telement line_like(const telement& move, const tpoint& start, const tpoint& end) {
-  telement line = move;
-  line.set_kind(el_segment);
-  line.set_segment({start, end, direction_from(start, end)});
-  return line;
-}
-
-telement chord_of(const telement& move, int i, int count) {
-  if (!is_wire_move(move)) return move;
-  return line_like(move, element_point_at(move, (i - 1.0) / count), element_point_at(move, 1.0 * i / count));
-}
-
 telement part_of(const telement& move, double from, double to) {
   telement part = move;
   if (move.kind() == el_arc) {

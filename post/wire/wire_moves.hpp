@@ -1,6 +1,7 @@
 #pragma once
 // What wire-EDM machines ask about the moves of a sequence.
 #include "common/records/wire_edm.hpp"
+#include "post/engine/chords.hpp"
 
 namespace kv {
 
@@ -32,10 +33,6 @@ bool is_too_small(const telement& move);
 
 // Through the start or the end of a move, in its direction there.
 tline tangent_of(const telement& move, bool at_end);
-// A line with the compensation, feed and technology of a move.
-telement line_like(const telement& move, const tpoint& start, const tpoint& end);
-// Number `i` of `count` lines along a move, from 1; what is no move stays as it is.
-telement chord_of(const telement& move, int i, int count);
 // From one place to another of a move, both as fractions of it.
 telement part_of(const telement& move, double from, double to);
 

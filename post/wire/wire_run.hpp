@@ -5,12 +5,12 @@
 // A machine derives from it, gives it a table, and says in its own words what only it knows: the functions that are
 // pure below. The other virtual functions write what most controls read; a machine overrides those that differ.
 // Controls with H and E words start from iso_wire_run.hpp.
+#include "post/engine/chords.hpp"
 #include "post/wire/wire_report.hpp"
 #include "post/wire/wire_words.hpp"
 
 #include <cstdint>
 #include <functional>
-#include <limits>
 #include <optional>
 #include <string>
 #include <utility>
@@ -49,8 +49,6 @@ struct twire_report_table {
   bool with_angles = true;   // in the totals
   bool with_offsets = true;  // their values and users
 };
-
-inline constexpr double any_radius = std::numeric_limits<double>::infinity();
 
 struct twire_table {
   tword_table words;

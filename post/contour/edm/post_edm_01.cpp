@@ -127,6 +127,7 @@ class tplunge_run : public tquoted_blocks_run {
   }
 
   bool takes(const telement& move) const override { return !is_closed_arc(move) && !is_lead(move); }
+  bool writes_arcs() const override { return false; }
   void post_first_move() override {}
 
   void post_move(const telement& move) override {

@@ -103,6 +103,7 @@ class tpost_grind_01 : public tturning_head_run {
   }
 
   bool takes(const telement& move) const override { return !is_closed_arc(move) && !(in_cycles() && is_lead(move)); }
+  bool writes_arcs() const override { return !in_cycles(); }
 
   void post_move(const telement& move) override {
     if (!in_cycles()) return post_grinding_move(move);

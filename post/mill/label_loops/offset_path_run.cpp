@@ -1,6 +1,6 @@
 #include "post/mill/label_loops/offset_path_run.hpp"
 
-#include "post/mill/chords.hpp"
+#include "post/mill/in_plane.hpp"
 
 namespace kv {
 // Round a cylinder the rotary axis has its own radius offset.

@@ -13,7 +13,7 @@ class tpost_wedm_25 : public tds_run {
  public:
   explicit tpost_wedm_25(tpost_job& of) : tds_run(of, ds_table) {
     rules.hand_over = thand_over::any_move;
-    rules.largest_radius = any_radius;
+    rules.largest_radius = radius_limit;
   }
 
  private:

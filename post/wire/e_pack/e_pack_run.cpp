@@ -12,7 +12,7 @@ namespace {
 constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}},
                             .axes = {.left_out_at_zero = ""},
                             .hand_over = thand_over::any_move,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
                             .drops_short_lines = true};

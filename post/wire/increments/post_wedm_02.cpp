@@ -11,8 +11,10 @@
 namespace kv {
 namespace {
 
-constexpr twire_table table{
-    .hand_over = thand_over::none, .largest_radius = any_radius, .pass_tolerance = true, .z_moves = tz_moves::refused};
+constexpr twire_table table{.hand_over = thand_over::none,
+                            .largest_radius = radius_limit,
+                            .pass_tolerance = true,
+                            .z_moves = tz_moves::refused};
 
 class tpost_wedm_02 : public tcompact_moves {
  public:

@@ -34,7 +34,7 @@ twire_table table_for(const tprogram_unit& unit) {
   return {.words = {.blocks = {.width = 3}},
           .offsets = {.highest = 4, .letter = 'D'},
           .hand_over = thand_over::any_move,
-          .largest_radius = any_radius,
+          .largest_radius = radius_limit,
           .z_moves = tz_moves::refused,
           .has_support = false,
           .report = {.units = unit.of_report, .with_angles = false}};

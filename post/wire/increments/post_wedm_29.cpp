@@ -22,7 +22,7 @@ constexpr tscale scales[] = {{140, 1}, {141, 2}, {142, 4}, {143, 8}};
 enum tblock_class { idle = 1, cutting };
 
 constexpr twire_table table{.hand_over = thand_over::any_move,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .z_moves = tz_moves::passed_over,
                             .one_offset = true,
                             .has_support = false,

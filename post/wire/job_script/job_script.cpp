@@ -2,8 +2,8 @@
 
 #include "common/text/format.hpp"
 #include "post/engine/number_text.hpp"
+#include "post/engine/program_name.hpp"
 
-#include <algorithm>
 #include <cstddef>
 #include <utility>
 
@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t longest_name = 19;
 
 std::string quoted(std::string_view text) {
-  std::string inner = on_one_line(text);
+  std::string inner = line_safe(text);
   replace_char(inner, '"', '\'');
   return std::string("\"").append(inner).append("\"");
 }
@@ -26,13 +26,6 @@ std::string group_part(const tscript_object& object) { return name_or(object.gro
 std::string work_part(const tscript_object& object) { return name_or(object.work, "NULL"); }
 
 }  // namespace
-
-std::string on_one_line(std::string_view text) {
-  std::string line(text);
-  std::ranges::replace_if(
-      line, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
-  return line;
-}
 
 std::string script_number(double value, int decimals) {
   whole_steps(value, 0);
@@ -78,7 +71,7 @@ void tjob_script::script_end_sub() {
 
 void tjob_script::script_title(std::string_view text) {
   const std::string rule = repeat_char(20, '-');
-  for (const std::string& comment : {rule, on_one_line(text), rule}) line(std::string("  '").append(comment));
+  for (const std::string& comment : {rule, comment_safe(text), rule}) line(std::string("  '").append(comment));
 }
 
 void tjob_script::je_create(const tscript_object& object) {

@@ -59,7 +59,4 @@ class tjob_script {
   std::int64_t char_count_ = 0;
 };
 
-// Whatever isn't a letter could end a line: it becomes a blank.
-std::string on_one_line(std::string_view text);
-
 }  // namespace kv

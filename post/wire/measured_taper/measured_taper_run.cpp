@@ -17,7 +17,7 @@ tmeasured_taper_run::tmeasured_taper_run(tpost_job& of, const tword_table& numbe
                      .axes = axis_table,
                      .offsets = {.highest = 19, .letter = 0, .fill = ' '},
                      .hand_over = thand_over::any_move,
-                     .largest_radius = any_radius,
+                     .largest_radius = radius_limit,
                      .pass_tolerance = true}) {
   comp_side = side_none;
 }

@@ -7,7 +7,7 @@ namespace kv {
 town_offset_run::town_offset_run(tpost_job& of, const tword_table& table)
     : twire_run(of, {.words = table,
                      .hand_over = thand_over::none,
-                     .largest_radius = any_radius,
+                     .largest_radius = radius_limit,
                      .z_moves = tz_moves::passed_over,
                      .one_offset = true,
                      .has_support = false,

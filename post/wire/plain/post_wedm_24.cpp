@@ -18,7 +18,7 @@ constexpr int user_stop = 261;  // a text
 
 constexpr twire_table table{.words = {.comment_open = "; ", .comment_close = ""},
                             .hand_over = thand_over::any_move,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .one_offset = true,
                             .report = {.with_offsets = false}};
 

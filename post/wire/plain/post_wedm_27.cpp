@@ -16,7 +16,7 @@ constexpr int second_generation = 120, five_axes = 121;
 constexpr twire_table table{.words = {.blocks = {.step = 5}, .comment_open = "", .comment_close = ""},
                             .hand_over = thand_over::any_move,
                             .start_place = tstart_place::unknown,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .report = {.with_offsets = false}};
 
 class tpost_wedm_27 : public twire_run {

@@ -14,7 +14,7 @@ constexpr twire_table table{.words = {.comment_open = "(MSG,", .comment_close = 
                             .offsets = {.letter = 0, .fill = ' '},
                             .hand_over = thand_over::any_move,
                             .start_place = tstart_place::unknown,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .splits_mixed_pairs = true,  // a block has one G code for both guides
                             .pass_tolerance = true,
                             .has_support = false};

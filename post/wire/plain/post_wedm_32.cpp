@@ -18,7 +18,7 @@ constexpr int start_line_field = 104, start_with_positioning = 120;
 
 constexpr twire_table table{.words = {.blocks = {.letter = ""}},
                             .hand_over = thand_over::any_move,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .one_offset = true,
                             .has_support = false,
                             .report = {.with_angles = false, .with_offsets = false}};

@@ -16,7 +16,7 @@ constexpr int with_spaces = 120, independent_programs = 121;
 
 constexpr twire_table table{.words = {.number = {.point = tpoint_form::absent}, .code_width = 2},
                             .hand_over = thand_over::none,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .z_moves = tz_moves::refused,
                             .one_offset = true,
                             .has_support = false,

@@ -15,7 +15,7 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}, .b
                             .axes = {.left_out_at_zero = "", .modal_uv = true},
                             .offsets = {.width = 3},
                             .hand_over = thand_over::any_move,
-                            .largest_radius = any_radius};
+                            .largest_radius = radius_limit};
 
 telement rapid_line(const telement& move, const tpoint& start, const tpoint& end) {
   telement line = line_like(move, start, end);

@@ -21,7 +21,7 @@ constexpr int ct_expert = 120, uv_inclination = 121, automatic_wire = 122, techn
 constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}, .blocks = {.step = 10}},
                             .axes = {.modal_uv = true},
                             .offsets = {.letter = 'D'},
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .pass_tolerance = true,
                             .drops_short_lines = true,
                             .pocket_as_one = 1,

@@ -19,7 +19,7 @@ constexpr int line_numbers = 120, technology_blocks = 121, e_parameter = 122;
 
 constexpr twire_table table{.words = {.number = {.decimals = 4, .point = tpoint_form::kept}},
                             .axes = {.modal_uv = true},
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .splits_mixed_pairs = true,
                             .pass_tolerance = true,
                             .pocket_as_one = 1,

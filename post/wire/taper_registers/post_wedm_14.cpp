@@ -21,7 +21,7 @@ constexpr twire_table table{.words = {.number = {.point = tpoint_form::kept}},
                             .axes = {.left_out_at_zero = ""},
                             .offsets = {.highest = 9, .letter = 'D'},
                             .hand_over = thand_over::any_move,
-                            .largest_radius = any_radius,
+                            .largest_radius = radius_limit,
                             .pass_tolerance = true,
                             .z_moves = tz_moves::refused};
 
