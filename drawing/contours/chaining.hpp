@@ -32,7 +32,8 @@ struct tchain_directions {
   bool prefer_x_up = true, prefer_y_up = true;  // for open ones that turn to neither side: wide and high ones
 };
 // All contours of the selected elements, open ones first, with markers where they start and end, and on an element that
-// one runs straight back over: then `turns_back` becomes true. The error is 0 or 8; then nothing has changed.
+// one runs straight back over: then `turns_back` becomes true. Those shorter than the tolerance vanish. The error
+// is 0 or 8; then nothing has changed.
 int chain_all_contours(tgraphic_view& view, const tchaining& chaining, const tchain_directions& directions,
                        bool* turns_back = nullptr);
 

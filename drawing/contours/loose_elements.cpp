@@ -140,12 +140,14 @@ telement tloose_elements::take(int i) {
   grid_.remove(i, start(i));
   grid_.remove(i, end(i));
   set_element_flag(element, flag_removal);
+  followed_length_ += element_length(element);
   return path_element(element);
 }
 
 std::vector<telement> tloose_elements::follow(int first, const tpoint& from) {
   bool upwards = point_distance(from, end(first)) >= point_distance(from, start(first));
   if (!upwards) reverse(first);
+  followed_length_ = 0;
   std::vector<telement> chain{take(first)};
   int current = first;
   for (int found; (found = next(current, upwards)) >= 0; current = found) {

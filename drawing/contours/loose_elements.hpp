@@ -26,6 +26,8 @@ class tloose_elements {
   // The chain that begins with an element, away from its end nearer to the point: as elements of a path that start
   // exactly where the one before ends. All its elements are used then.
   std::vector<telement> follow(int first, const tpoint& from);
+  // That of the last chain, as it was drawn. A ring that all but closes shrinks to a point in its path.
+  double followed_length() const { return followed_length_; }
   // At last: all elements, with the removal mark on those that are used.
   std::vector<telement> take_elements() { return std::move(elements_); }
 
@@ -44,6 +46,7 @@ class tloose_elements {
 
   double tolerance_;
   bool connected_ = false;
+  double followed_length_ = 0;
   std::vector<telement> elements_;
   std::vector<tends> ends_;
   tend_grid grid_;
