@@ -83,6 +83,7 @@ class teditor : public twindow_program, public ttext_view_program, private tkeyb
   tpath save_name_;
   tknown_content saved_;  // of that file
   bool first_open_ = true;
+  int opened_kind_ = 0;  // of files
   tdocument_reference last_output_;
   tchosen_printer printer_;
 
