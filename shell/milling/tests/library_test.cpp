@@ -20,6 +20,22 @@ TEST(tool_library, shows_the_tool_whose_whole_name_was_typed) {
             "read 1 \"OK\" disabled"));
 }
 
+// Its buttons are those of the turning library, too.
+TEST(tool_library, tells_that_a_material_goes_from_all_tools) {
+  const std::string of_tool = "question \"Attention\" \"Remove the selected items?\";";
+  const std::string of_material =
+      "question \"Attention\" \"Remove this material, with its cutting data for all tools?\";";
+  const struct {
+    std::string library, shown;
+  } cases[] = {{"command 3011;", "read 113 1 \"END D2\";read 118 1 \"C45\";read 130 \"6000\";"},
+               {"command 5015;", "read 113 1 \"ROUGH C12\";read 118 1 \"C45\";read 130 \"0.150\";"}};
+  const std::string then_shown = "press 2;read 113 118 130;";
+  for (const auto& [library, shown] : cases)
+    EXPECT_THAT(
+        after(library, "press 116;" + then_shown + "press 111;" + then_shown + "press 116;press 1;entries 118;press 2"),
+        testing::StartsWith(steps(of_material + shown + of_tool + shown + of_material + "entry 1 \"X5CRNI18-10\"")));
+}
+
 TEST(tool_library, calculators_fill_speed_and_feeds) {
   EXPECT_EQ(after("command 3011;set 113=\"END D10\";",
                   "press 180;set 102=1000;read 103;answer FRECALROT 103=100;read 130;set 130=2000;"
