@@ -8,7 +8,6 @@
 #include "platform/base/letters.hpp"
 #include "platform/base/peers.hpp"
 #include "platform/base/process.hpp"
-#include "platform/base/time.hpp"
 #include "platform/gui/file_dialog.hpp"
 #include "platform/gui/placing.hpp"
 
@@ -97,6 +96,7 @@ void ttransfer_window::take_drawing(const tpath& drawing) {
     next_drawing_.emplace(transfer_tick, [this, drawing] { take_drawing(drawing); });
     return;
   }
+  take_new_program();
   const tpath_field file = file_;
   const std::string text = dialog().text(file_field);
   const bool named = file_.get(dialog()) != program_of_sequence();
@@ -112,11 +112,27 @@ tpath ttransfer_window::program_of_sequence() const {
   return sequence ? cnc_file_name(sequence->document, sequence->number) : tpath();
 }
 
+// A program file that the operator has named gives way when the sequence has been posted since. A program that was put
+// aside may come back, with its time.
+bool ttransfer_window::take_new_program() {
+  tdate_time time = program_time_;
+  read_file_time(program_of_sequence(), time);
+  if (time == program_time_ || file_.get(dialog()) == program_of_sequence()) return false;
+  sequence_selected();
+  return true;
+}
+
+// The click that brings the window up may be on Send or Receive, for the file that it showed.
+void ttransfer_window::focused() {
+  if (!busy() && take_new_program()) just_changed_.emplace(std::chrono::seconds(1), [this] { just_changed_.reset(); });
+}
+
 void ttransfer_window::sequence_selected() { file_.set(dialog(), program_of_sequence()); }
 
 void ttransfer_window::react(int id, tnotice what) {
   if (what == tnotice::clicked) clicked(id);
   if (what == tnotice::text_changed && id == file_field) {
+    read_file_time(program_of_sequence(), program_time_);
     refresh_label();
     update_controls();
   }
@@ -128,6 +144,7 @@ void ttransfer_window::react(int id, tnotice what) {
 }
 
 void ttransfer_window::clicked(int button) {
+  if (just_changed_ && (button == send_button || button == receive_button)) return;
   switch (button) {
     case browse_button:
       return browse();

@@ -115,6 +115,7 @@ void ttransfer_window::end_transfer(ttransfer_state end, bool stopped) {
   awake_.reset();
   transfer_.reset();
   state_ = tstate::idle;
+  take_new_program();
   update_controls();
   window().restore();
   if (end.system_error != 0) show_system_error(end.system_error, port_name(settings_));
