@@ -182,9 +182,14 @@ class thole_type_dialog : public tdata_dialog {
     if (entry >= 0) return threads_[dialog().entry_value(thread_combo, entry)];
     const std::string text = dialog().text(thread_combo);
     const std::size_t comma = text.find(','), core = text.find_first_not_of(", ", comma);
+    std::string size = core == text.npos ? "" : text.substr(core, text.find(" (", core) - core);
+    // Behind a blank may stand the thread's name; 1 11/32 is one size.
+    const std::size_t blank = size.find(' ');
+    const bool in_parts = size.find('/') != size.npos && size.find_first_not_of("0123456789") == blank &&
+                          size.find_first_not_of("0123456789/ ") == size.npos;
+    if (!in_parts) size = size.substr(0, blank);
     auto length = [&](const std::string& number) { return text_to_real(number).value_or(0) * units().length; };
-    return {.pitch = length(text.substr(0, comma)),
-            .core_diameter = core == text.npos ? 0 : length(text.substr(core, text.find(' ', core) - core))};
+    return {.pitch = length(text.substr(0, comma)), .core_diameter = length(size)};
   }
 
   bool store_if_valid() {

@@ -17,8 +17,8 @@ constexpr tword_table table{.number = {.decimals = 4, .point = tpoint_form::padd
                             .modal_motion = false};
 
 double read_offset(const tdialog& dialog) {
-  std::string text = remove_blanks(dialog.text(offset_field));
-  std::optional<double> offset = text.empty() ? std::nullopt : text_to_real(text);
+  std::string text = dialog.text(offset_field);
+  std::optional<double> offset = remove_blanks(text).empty() ? std::nullopt : text_to_real(text);
   if (!offset) throw tpost_error{fault::not_a_number, offset_field};
   return *offset;
 }

@@ -99,6 +99,23 @@ TEST_F(holes, a_typed_thread_comes_back_and_clearing_can_be_undone) {
   EXPECT_EQ(circles.at(0).pitch, 0.5);
 }
 
+TEST_F(holes, a_typed_inner_diameter_may_be_a_size_in_inches_or_have_a_name_behind_it) {
+  std::string script, seen;
+  for (const auto& [typed, shown] : {std::pair("7 1/2", "7.5"),
+                                     {"7  1/4 (UNC)", "7.25"},
+                                     {"7.1 1/4 NPT", "7.1"},
+                                     {"7 1/4 NPT", "7"},
+                                     {"7.2 1/4", "7.2"},
+                                     {"27/4 1/2", "6.75"},
+                                     {"7 8", "7"}}) {
+    script += std::string("command 193;press 107;answer FUR_ALT 116=-5 110=\"0.5,") + typed +
+              "\";command 193;read 110;press 2;";
+    seen += std::string("dialog FUR_ALT;dialog FUR_ALT;read 110 0 \"0.5,") + shown + "\";";
+  }
+  seen.pop_back();
+  EXPECT_EQ(after(circle("0,0", "4") + "command 161;", script), steps(seen));
+}
+
 TEST_F(holes, are_made_of_arcs_and_at_their_centres) {
   run("command 2003;command 2025;answer TARCO 100=5,6 102=3 103=0,270;command 160;",
       "command 194;command 195;answer FUR_DIAM 100=7;command 191;command 192;press 1;command 191;command 196;press 1;"
