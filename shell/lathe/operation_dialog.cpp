@@ -187,6 +187,14 @@ class tlathe_op_dialog : public tcommand_dialog {
 
 }  // namespace
 
+tlathe_tool_data tool_of(const tlathe_params& operation) {
+  tlathe_tool_data found{.kind = operation.tool_kind, .name = operation.tool_name.view()};
+  // Of several alike the one with the operation's number; but either may have got another since.
+  for (const tlathe_tool_data& tool : tlathe_tool_library().lathe_tools({operation.tool_kind}))
+    if (found.tool_number != operation.tool_number && is_tool_of(operation, tool)) found = tool;
+  return found;
+}
+
 int run_lathe_dialog(tmain_window& main, const tlathe_operation& operation, tlathe_values& values, int command) {
   tlathe_op_dialog dialog(main, operation, values, command);
   return main.ui().run_dialog(operation.form.name(), dialog);
