@@ -146,6 +146,12 @@ TEST_F(wire_road, a_punch_without_a_support_is_told) {
   EXPECT_THAT(run(plain + again), HasSubstr("error 317 \"Punch\""));
 }
 
+TEST_F(wire_road, a_cut_that_gets_its_technology_back_is_missed_in_its_sequence) {
+  const std::string again = select_die + "command 4006 shift;command 4006;answer FIOTECNO;";
+  EXPECT_THAT(program.attempt(steps("open wire_parts.kvr;" + again + "command 306;press 2;command 306;press 2")),
+              AllOf(HasSubstr("error 512 \"Die\"\n"), Not(testing::ContainsRegex("512(.|\n)*512"))));
+}
+
 TEST_F(wire_road, a_stop_point_follows_the_snap) {
   const auto stops = [&](const std::string& snap, const std::string& clicks) {
     return run(select_die + "command 4006 shift;command " + snap + ";command 4005;press 20;" + clicks +
