@@ -21,6 +21,8 @@ bool holes_have_changed(const tdocument& drawing, const tdrawing_object& cycle);
 bool has_old_data(const tdocument& drawing, const tdrawing_object& cycle);
 // The same of any fixed cycle and the selected holes that have changed; `before` is what was selected.
 bool any_cycle_has_old_data(const tdocument& drawing, std::span<const telement> before);
+// Whether any fixed cycle has one of these holes, in a size that the drawing no longer shows there.
+bool any_cycle_has_old_size(const tdocument& drawing, tmoves before);
 // Whether a selected circle without hole data looks like a hole of the cycle that was drawn anew: it has the size of
 // one, and the successor, whose holes the cycle gets, has none there, or none that the drawing still shows.
 bool lacks_hole_data(const tdocument& drawing, const tdrawing_object& cycle, const tdrawing_object& successor);
