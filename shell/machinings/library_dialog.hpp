@@ -14,6 +14,7 @@ class tlibrary_dialog : public tdata_dialog {
 
  protected:
   static constexpr int tool_combo = 113, material_combo = 118;
+  static constexpr double same_size = 0.001;
   // So far before its combo each button stands.
   enum tchange { to_rename = 1, to_remove, to_add };
 
@@ -26,6 +27,8 @@ class tlibrary_dialog : public tdata_dialog {
   virtual void list(int combo) = 0;
   // The current tool, with its data for the current material.
   virtual void show() = 0;
+  // Whether the current tool, which has a number already, has got another size since it was stored.
+  virtual bool is_resized() = 0;
   virtual void enable_fields(bool of_tool, bool of_cutting_data) = 0;
 
   void select_current();
@@ -41,6 +44,7 @@ class tlibrary_dialog : public tdata_dialog {
   void turn_to_typed_entry(int combo);
   void turn_to_entry(int combo);
   void press(int combo, tchange);
+  bool keeps_changes();
 };
 
 }  // namespace kv

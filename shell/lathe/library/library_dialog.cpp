@@ -151,6 +151,14 @@ class tlathe_library_dialog : public tlibrary_dialog {
     showing_ = tool_changed_ = cutting_changed_ = false;
   }
 
+  bool is_resized() override {
+    using tool = tlathe_tool_data;
+    const tool stored = library_.read_lathe_tool(kind_, tool_, material_).data, &typed = shown_.data;
+    const auto differs = [&](float tool::*size) { return std::abs(typed.*size - stored.*size) > same_size; };
+    return stored.tool_number > 0 && (typed.insert.view() != stored.insert.view() || differs(&tool::nose_radius) ||
+                                      differs(&tool::width) || differs(&tool::diameter) || differs(&tool::pitch));
+  }
+
   void list_inserts() {
     const bool by_code = shown_.data.insert_by_code;
     inserts_ = by_code ? iso_insert_codes() : list_program_files("bib", "*.kvr");

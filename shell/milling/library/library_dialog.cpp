@@ -169,6 +169,16 @@ class tmill_library_dialog : public tlibrary_dialog {
     select_current();
   }
 
+  bool is_resized() override {
+    using tool = tmill_tool_data;
+    const ttool_sheet stored(library_.get_tool(tool_, filter_.kind, material_));
+    ttool_sheet typed = stored;
+    for (const tfield& field : typed.fields()) read_field(field, dialog(), units());
+    const auto differs = [&](double tool::*size) { return std::abs(typed.data.*size - stored.data.*size) > same_size; };
+    return stored.data.tool_number > 0 && (differs(&tool::diameter) || differs(&tool::corner_radius) ||
+                                           differs(&tool::min_diameter) || differs(&tool::pitch));
+  }
+
   // A message number.
   int read(int control) {
     const tfields fields = sheet_.fields();
