@@ -103,10 +103,10 @@ class tgraphic_view : public tdocument {
 
   // By the type and level of the root of its chain.
   bool object_visible(const tdrawing_object& object) const;
-  // Finds the nearest elements; false when there is none. Machinings, cycles and ways of sequences count as a
-  // millimetre of the screen farther than they are, dimensions as two. Of those that lie less than 0.001 mm farther
-  // than the nearest one, the element of the oldest object wins, but no point beats a nearer line; of equally near ones
-  // in an object, the first.
+  // Finds the nearest elements; false when there is none. Machinings, cycles, ways of sequences and the arrows between
+  // ordered points count as a millimetre of the screen farther than they are, dimensions as two. Of those that lie less
+  // than 0.001 mm farther than the nearest one, the element of the oldest object wins, but no point beats a nearer
+  // line; of equally near ones in an object, the first.
   bool pick_elements(const tpoint& point, const tpick_options& options = {});
   int pick_count() const { return static_cast<int>(picks_.size()); }
   tpick_entry picked_element(int k) const;  // 1 is the nearest; an empty entry beyond the count
