@@ -71,6 +71,8 @@ class tsequence_dialog : public thelped_dialog {
 
   static int list_of_button(int button) {
     switch (button) {
+      case remove_button:
+        return name_combo;
       case add_button:
       case include_button:
         return remaining_list;

@@ -20,7 +20,7 @@ struct work_folders : testing::Test {
 TEST_F(work_folders, are_cleaned_one_or_all) {
   const std::vector<std::string> settings{"Ambiente/trabalho=" + filled("Now"), "Ambiente/trabalho1=" + path("gone"),
                                           "Ambiente/trabalho7=" + filled("other")};
-  program.run(steps("command 108;press 2"), settings);
+  EXPECT_TRUE(program.run(steps("command 108;focused;press 2"), settings).ends_with("focused 2\n"));
   EXPECT_EQ(files_in("Now") + files_in("other"), 22u);
   EXPECT_TRUE(program.run(steps("command 108;press 6")).ends_with("\nerror 1002 \"./gone/\"\n"));
   EXPECT_EQ(files_in("Now"), 11u);

@@ -232,7 +232,11 @@ TEST_F(saved_drawing, replaces_somebody_elses_newer_file_only_when_it_may) {
   const auto save = [&](std::string_view description, std::optional<int> answer) {
     drawing.set_description(description);
     drawing.set_modified();
-    if (answer) dialogs.answer([&](tdialog& question) { question.click(*answer); });
+    const auto reply = [&](tdialog& question) {
+      EXPECT_EQ(question.focused(), button_no);
+      question.click(*answer);
+    };
+    if (answer) dialogs.answer(reply);
     save_document(main());
     EXPECT_EQ(dialogs.scripts_left(), 0u) << description;
     return read_drawing_description(name);
