@@ -9,7 +9,7 @@ namespace kv {
 
 // Returns a message number, 0 = success.
 int copy_to_clipboard(std::string_view text);
-std::string clipboard_text();
+std::string clipboard_text();  // with a minus for each dash, unless our programs have copied it
 int copy_to_clipboard(const tbitmap& picture);
 
 }  // namespace kv

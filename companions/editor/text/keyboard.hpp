@@ -72,7 +72,6 @@ class tkeyboard {
   void quick_command(int letter);
   void block_command(int letter);
   void type(char);
-  void remove_to(std::size_t position);
   void scroll(int lines);
   void mark_block(std::size_t& mark);
   void shift_block(bool inward);

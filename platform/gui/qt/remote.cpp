@@ -18,6 +18,7 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
+#include <QShortcut>
 #include <QTabBar>
 #include <QWheelEvent>
 
@@ -216,6 +217,11 @@ bool send_key(twindow& window, std::string_view name) {
     return true;
   }
   const QKeySequence keys(to_qt(name), QKeySequence::PortableText);
+  for (QShortcut* shortcut : widget_of(&window)->findChildren<QShortcut*>(Qt::FindDirectChildrenOnly))
+    if (shortcut->key() == keys) {
+      emit shortcut->activated();
+      return true;
+    }
   const std::vector<QAction*> commands = menu_commands(window);
   const auto found = std::ranges::find(commands, keys, &QAction::shortcut);
   if (keys.isEmpty() || found == commands.end()) return false;
