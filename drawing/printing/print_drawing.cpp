@@ -9,8 +9,8 @@ void choose_printer(tui& ui, tprinters& printers, tprinting& printing) {
   choose_printer(ui, printers, printing.printer);
 }
 
-void print_drawing(tui& ui, twindow& parent, tprinters& printers, tprinting& printing, tscreen_window& window,
-                   tgraphics_device& device) {
+void print_drawing(tui& ui, twindow& parent, tprinters& printers, tprinting& printing, const tpath& folder,
+                   tscreen_window& window, tgraphics_device& device) {
   auto draw = [&](const tpage& page, tcanvas& sheet, double pixels_per_mm) {
     draw_page(device, page, printing.colours, sheet, pixels_per_mm);
   };
@@ -18,7 +18,8 @@ void print_drawing(tui& ui, twindow& parent, tprinters& printers, tprinting& pri
   if (ui.run_dialog("PRINT", dialog) != button_ok) return;
 
   const tpage page = page_to_print(printing.settings, printing.texts);
-  const std::optional<tprint_target> target = ask_for_print_target(&parent, printing.printer, printing.texts.document);
+  const std::optional<tprint_target> target =
+      ask_for_print_target(&parent, printing.printer, folder / printing.texts.document.name());
   if (!target) return;
   int error = 0;
   {

@@ -14,7 +14,9 @@ struct tprinting {
 };
 
 void choose_printer(tui&, tprinters&, tprinting&);
-// Asks how, and for a file where one is printed into; then prints what the window shows, and tells what failed.
-void print_drawing(tui&, twindow& parent, tprinters&, tprinting&, tscreen_window&, tgraphics_device&);
+// Asks how, and for a file where one is printed into, beginning in the folder; then prints what the window shows, and
+// tells what failed.
+void print_drawing(tui&, twindow& parent, tprinters&, tprinting&, const tpath& folder, tscreen_window&,
+                   tgraphics_device&);
 
 }  // namespace kv

@@ -43,7 +43,8 @@ void set_up_printer(tmain_window& main) {
 }
 
 void print(tmain_window& main) {
-  print_drawing(main.ui(), main.window(), system_printers(), printing_of(main), main.screen(), main.drawing());
+  print_drawing(main.ui(), main.window(), system_printers(), printing_of(main),
+                folder_to_save_in(main, main.drawing().name()), main.screen(), main.drawing());
 }
 
 struct tproperties {

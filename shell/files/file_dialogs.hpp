@@ -14,6 +14,8 @@ using tfile_filters = std::vector<tfile_filter>;
 
 // A drawing, its autosave or its backup, with a picture of the one that is selected.
 std::optional<tpath> choose_open_document(tmain_window&, const std::string& title);
+// That of the file, unless it is temporary, as a mail's is: else the work folder.
+tpath folder_to_save_in(tmain_window&, const tpath& file);
 // `filter` counts from 0 and comes back as chosen; `name` is proposed, and may be empty.
 std::optional<tpath> choose_save_file(tmain_window&, const std::string& title, const tfile_filters&, int& filter,
                                       const tpath& name, const std::string& extension);

@@ -242,7 +242,7 @@ TEST(PrintDrawing, MakesAPdfAndLeavesTheScreenAsItWas) {
       dialog.click(1);
     });
     answer_next_file_question(file);
-    print_drawing(ui, *window, system_printers(), printing, screen, device);
+    print_drawing(ui, *window, system_printers(), printing, scratch.folder(), screen, device);
     EXPECT_EQ(error.empty(), possible);
     EXPECT_EQ(file_exists(file), possible);
     EXPECT_EQ(device.view.record(), view);
