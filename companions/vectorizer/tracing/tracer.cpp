@@ -2,6 +2,7 @@
 
 #include "companions/vectorizer/tracing/image_tools.hpp"
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_set>
 
@@ -26,13 +27,21 @@ class ttracer {
     while (turn_past(true, successor(back())) == back()) go(up);
   }
 
-  // To the first black neighbour behind the background; false when there is none but the way back.
+  // To the first black neighbour behind the background, or back where there is no other; false when there is none.
   bool step() {
-    const int background = turn_past(true, successor(back()));
-    const int next = background == back() ? up : turn_past(false, background);
-    if (background != back() && next == back()) return false;
+    const int next = turn_past(false, turn_past(true, successor(back())));
+    if (!is_black(neighbour(next))) return false;
     go(next);
     return true;
+  }
+
+  // Whether it lies in a square of four black pixels, as next to nothing of a thin line does.
+  bool is_in_region() const {
+    for (int side = 1; side < directions; side += 2) {
+      const int corner = successor(side), other_side = successor(corner);
+      if (is_black(neighbour(side)) && is_black(neighbour(corner)) && is_black(neighbour(other_side))) return true;
+    }
+    return false;
   }
 
  private:
@@ -58,22 +67,43 @@ class ttracer {
 
 bool touches(const tpoint& a, const tpoint& b) { return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1; }
 
+// Whether so many points have come back beside the first.
+bool is_ring(const tpoint_list& points, std::size_t count) {
+  constexpr std::size_t fewest = 4;
+  return count >= fewest && touches(points[count - 1].at, points[0].at);
+}
+
+// How many points of a whole round lead to the first end of a line.
+std::size_t points_of_line(const tpoint_list& round) {
+  std::size_t count = std::min<std::size_t>(round.size(), 2);
+  while (count < round.size() && !is_ring(round, count) && round[count - 2] != round[count]) ++count;
+  return count;
+}
+
+// How many go around a region. In a pointed tip they may pass the first one more than once.
+std::size_t points_of_region(const tpoint_list& round) {
+  std::size_t count = round.size();
+  while (is_ring(round, count - 1)) --count;
+  return count;
+}
+
 }  // namespace
 
 tpoint_list trace_outline(const tbitmap& image, tscreen_point from) {
-  constexpr std::size_t fewest_of_a_ring = 4;
   ttracer tracer(image, from);
   tracer.go_to_edge();
   tpoint_list points;
+  std::size_t in_region = 0;
   std::unordered_set<std::int64_t> passed;
-  while (tracer.step()) {
+  while (tracer.step() && passed.insert(tracer.state()).second) {
     points.push_back({tracer.place()});
-    if (points.size() >= fewest_of_a_ring && touches(points.back().at, points.front().at)) {
-      if (points.back() != points.front()) points.push_back(points.front());
-      break;
-    }
-    if (!passed.insert(tracer.state()).second) break;  // a ring that never meets the start
+    if (tracer.is_in_region()) ++in_region;
   }
+  const bool is_line = in_region <= points.size() / 4;  // also where lines cross
+  const std::size_t count = is_line ? points_of_line(points) : points_of_region(points);
+  const bool is_closed = is_ring(points, count);
+  points.resize(count);
+  if (is_closed && points.back() != points.front()) points.push_back(points.front());
   return points;
 }
 
